@@ -1,0 +1,50 @@
+#pragma once
+
+#include "core/NyString.h"
+
+#include <concepts>
+#include <cstdint>
+#include <memory>
+
+// Composes a text from numbered placeholders: "{0:04}-{1:02}", "{0;+.02} dB", "{0x;02}".
+//
+// Arguments are pushed in the order of their numbers. Options of a placeholder: '0' or ' ' with a width pads
+// an integer, '.' with a number sets the precision of a double (below 10: decimals, from 10: significant
+// digits), '+' marks positive numbers, 'x' writes hexadecimal. "{{" and "}}" stand for the braces themselves.
+class NyStringFormatter {
+public:
+    explicit NyStringFormatter(const NyString& format);
+    NyStringFormatter(const NyStringFormatter&) = default;
+    ~NyStringFormatter();
+
+    NyStringFormatter& Arg(const NyString& text);
+    NyStringFormatter& Arg(const char* text); // copied; null counts as empty
+    NyStringFormatter& Arg(double value);
+    template <std::signed_integral Integer>
+    NyStringFormatter& Arg(Integer value)
+    {
+        return ArgSigned(value);
+    }
+    template <std::unsigned_integral Integer>
+    NyStringFormatter& Arg(Integer value)
+    {
+        return ArgUnsigned(value);
+    }
+
+    NyString ToString() const;
+
+private:
+    struct State;
+    NyStringFormatter& ArgSigned(std::int64_t value);
+    NyStringFormatter& ArgUnsigned(std::uint64_t value);
+
+    std::shared_ptr<State> state;
+};
+
+template <class... Arguments>
+NyString FormatText(const NyString& format, const Arguments&... arguments)
+{
+    NyStringFormatter formatter(format);
+    (formatter.Arg(arguments), ...);
+    return formatter.ToString();
+}

@@ -1,0 +1,164 @@
+#include "core/NyString.h"
+
+#include "core/NyCharFilter.h"
+#include "core/NySharedMemory.h"
+#include "core/NyStringList.h"
+#include "tests/support/NyStringPrinter.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+#include <vector>
+
+namespace {
+
+NyStringList SplitAt(const NyString& text, char16_t separator)
+{
+    NyStringList fields;
+    text.Split(separator, fields);
+    return fields;
+}
+
+NyStringList SplitAt(const NyString& text, const NyString& separator)
+{
+    NyStringList fields;
+    text.SplitByString(separator, fields);
+    return fields;
+}
+
+template <class Change>
+NyString Changed(NyString text, Change change)
+{
+    change(text);
+    return text;
+}
+
+} // namespace
+
+TEST(NyString, ACopyKeepsItsTextWhenTheOtherChanges)
+{
+    const NyString literal = "Gain";
+    NyString copy = literal;
+    copy.Append(" 1");
+    NyString shared = copy;
+    shared.Delete(0, 5);
+    copy.Insert(0, u'+');
+
+    EXPECT_EQ(literal, "Gain");
+    EXPECT_EQ(copy, "+Gain 1");
+    EXPECT_EQ(shared, "1");
+}
+
+TEST(NyString, AStringMayBeGivenToItself)
+{
+    NyString text = NyString::FromCString("ab");
+    text.Append(text);
+    EXPECT_EQ(text, "abab");
+    text.Insert(1, text);
+    EXPECT_EQ(text, "aababbab");
+    text.ReplaceChar(u'b', text);
+    EXPECT_EQ(text.Length(), 4 + 4 * 8);
+    text = *&text;
+    EXPECT_EQ(text.Length(), 36);
+}
+
+TEST(NyString, BytesAreWidenedWithTheirSignAndComeBack)
+{
+    const NyString text = "\xE9";
+    EXPECT_EQ(text[0], 0xFFE9);
+    EXPECT_EQ(text.ToAnsi().Text(), "\xE9");
+    EXPECT_EQ(text, NyString::FromCString("\xE9"));
+    EXPECT_EQ(NyString(u"\u00E9").ToAnsi(true).Text(), std::string_view("e", 2)) << "accents fold";
+}
+
+TEST(NyString, CutsAndSearchesStayInsideTheText)
+{
+    const NyString abc = "abc";
+    EXPECT_EQ(abc.Mid(1, 99), "bc");
+    EXPECT_EQ(abc.Mid(-1, 2), "");
+    EXPECT_EQ(abc.Mid(3, 1), "");
+    EXPECT_EQ(abc.Find(u'a', 5), -1);
+    EXPECT_EQ(NyString("abca").ReverseFind(u'a', 99), 3);
+    EXPECT_EQ(NyString("one Two TWO").FindNoCase("two", 5), 8);
+    EXPECT_EQ(abc.FindNoCase("abcd"), -1);
+    EXPECT_EQ(Changed("abc", [](NyString& s) { s.Delete(1, 5); }), "a");
+    EXPECT_EQ(Changed("abc", [](NyString& s) { s.Delete(3, 1); }), "abc");
+    EXPECT_EQ(Changed("ab", [](NyString& s) { s.Insert(99, "x"); }), "abx");
+}
+
+TEST(NyString, ReplacedTextIsNotSearchedAgain)
+{
+    NyString text = "aba";
+    EXPECT_EQ(text.ReplaceChar(u'a', "aa"), 2);
+    EXPECT_EQ(text, "aabaa");
+    EXPECT_EQ(text.ReplaceNoCase("AA", "a"), 2);
+    EXPECT_EQ(text, "aba");
+    EXPECT_EQ(text.ReplaceNoCase("", "x"), 0);
+}
+
+TEST(NyString, SplitSkipsLeadingSeparatorsOfOneCharacterOnly)
+{
+    EXPECT_EQ(SplitAt(",,a,,b,,", u','), (NyStringList{"a", "", "b", ""}));
+    EXPECT_EQ(SplitAt(",,,", u','), (NyStringList{}));
+    EXPECT_EQ(SplitAt(",a,", ","), (NyStringList{"", "a"}));
+    EXPECT_EQ(SplitAt("1 AND 2 and 3", " and "), (NyStringList{"1", "2", "3"}));
+    EXPECT_EQ(SplitAt("abc", ""), (NyStringList{"abc"}));
+}
+
+TEST(NyString, CharactersAreTrimmedAndFiltered)
+{
+    EXPECT_EQ(Changed(" \t a b\n", [](NyString& s) { s.Trim(); }), "a b");
+    EXPECT_EQ(Changed(" \n", [](NyString& s) { s.Trim(); }), "");
+    EXPECT_EQ(Changed("Gain 12", [](NyString& s) { s.TrimRightDigits(); }), "Gain");
+    EXPECT_EQ(Changed(" 3 band", [](NyString& s) { s.TrimLeftDigits(); }), "band");
+    EXPECT_EQ(Changed("a\tb\r\n\x01", [](NyString& s) { s.RemoveControlChars(); }), "a\tb\n");
+    EXPECT_EQ(Changed("-1.5 dB", [](NyString& s) { s.KeepFiltered(NyCharFilter::FloatFilter); }), "-1.5");
+}
+
+TEST(NyString, UTF8KeepsEveryCharacterAndMarksWhatIsBroken)
+{
+    for (char32_t c = 1; c < 0x110000; c += c < 0x11000 ? 1 : 251) {
+        if (c == 0xFEFF || (c >= 0xD800 && c < 0xE000))
+            continue;
+        NyString text;
+        if (c > 0xFFFF)
+            text.Append(static_cast<char16_t>(0xD7C0 + (c >> 10)))
+                .Append(static_cast<char16_t>(0xDC00 | (c & 0x3FF)));
+        else
+            text.Append(static_cast<char16_t>(c));
+        ASSERT_EQ(NyString::FromUTF8(text.ToUTF8String()), text)
+            << "U+" << std::hex << static_cast<unsigned>(c);
+    }
+    EXPECT_EQ(NyString(u"\U0001F600A").ToUTF8String(),
+        "\xF0\x9F\x98\x80"
+        "A");
+    EXPECT_EQ(NyString::FromUTF8("\xEF\xBB\xBF"
+                                 "A"),
+        "A");
+    EXPECT_EQ(NyString::FromUTF8("\xC3"
+                                 "AB"),
+        "\x01"
+        "B");
+    EXPECT_EQ(NyString(u"a\xD800"
+                       u"bc")
+                  .ToUTF8String(),
+        "ac");
+}
+
+TEST(NyString, CopiesAreSharedBetweenThreads)
+{
+    const NyString shared = NyString::FromCString("shared text of some length");
+    std::vector<std::thread> threads;
+    for (int t = 0; t < 4; ++t) {
+        threads.emplace_back([copy = shared] {
+            for (int i = 0; i < 2000; ++i) {
+                NyString changed = copy;
+                changed.Append(u'!');
+                ASSERT_EQ(changed.Length(), copy.Length() + 1);
+            }
+        });
+    }
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_EQ(shared, "shared text of some length");
+}

@@ -1,0 +1,95 @@
+#include "core/NyStringUtils.h"
+
+#include "core/NyException.h"
+#include "tests/support/NyStringPrinter.h"
+
+#include <gtest/gtest.h>
+
+#include <cfloat>
+#include <cmath>
+#include <cstdint>
+#include <random>
+
+TEST(NyStringUtils, IntegersAsText)
+{
+    EXPECT_EQ(NyStringUtils::Int64ToText(INT64_MIN), "-9223372036854775808");
+    EXPECT_EQ(NyStringUtils::Int64ToText(-5, 10, 3, u'0'), "-005");
+    EXPECT_EQ(NyStringUtils::Int64ToText(255, 16), "FF");
+    EXPECT_EQ(NyStringUtils::UInt64ToText(UINT64_MAX, 16), "FFFFFFFFFFFFFFFF");
+
+    int consumed = -1;
+    EXPECT_EQ(NyStringUtils::TextToInt64("fg", 16, &consumed), 15);
+    EXPECT_EQ(consumed, 1);
+    EXPECT_EQ(NyStringUtils::TextToInt64("-9223372036854775808"), INT64_MIN);
+    EXPECT_EQ(NyStringUtils::TextToInt64(" 1", 10, &consumed), 0);
+    EXPECT_EQ(consumed, 0);
+}
+
+TEST(NyStringUtils, DoublesAsText)
+{
+    EXPECT_EQ(NyStringUtils::DoubleToText(0.1, 12), "0.1");
+    EXPECT_EQ(NyStringUtils::DoubleToText(1.0, 3), "1.000");
+    EXPECT_EQ(NyStringUtils::DoubleToText(2.5, 0), "2") << "ties go to even";
+    EXPECT_EQ(NyStringUtils::DoubleToText(1e-7, 12), "1e-07");
+    EXPECT_EQ(NyStringUtils::DoubleToText(-DBL_MAX, 9).Length(), 1 + 309 + 1 + 9);
+
+    std::mt19937_64 random(1);
+    for (int i = 0; i < 10000; ++i) {
+        const std::uint64_t bits = random();
+        const double value = std::bit_cast<double>(bits);
+        if (std::isfinite(value)) {
+            ASSERT_EQ(NyStringUtils::TextToDouble(NyStringUtils::DoubleToText(value, 17)), value);
+        }
+    }
+}
+
+TEST(NyStringUtils, OnlyFiniteDecimalNumbersAreRead)
+{
+    const struct {
+        NyString text;
+        double value;
+    } cases[] = {
+        {" \t-1.5 dB", -1.5},
+        {"+.5", 0.5},
+        {"1e3x", 1000},
+        {"", 0},
+        {"info", 0},
+        {"nan", 0},
+        {"0x10", 0},
+        {"--1", 0},
+        {"1,5", 1},
+        {"1e999", DBL_MAX},
+        {"-1e999", -DBL_MAX},
+        {"1e-999", 0},
+    };
+    for (const auto& [text, value] : cases)
+        EXPECT_EQ(NyStringUtils::TextToDouble(text), value) << text.ToUTF8String();
+}
+
+TEST(NyStringUtils, NamesCompareWithoutCaseAndAccents)
+{
+    EXPECT_EQ(NyStringUtils::CompareNoCase(u"\u00C9cran", "ecran"), 0);
+    EXPECT_EQ(NyStringUtils::CompareNoCase("abc", "abd"), -1);
+    EXPECT_EQ(NyStringUtils::CompareNoCase("ab", "abc"), -99);
+    EXPECT_NE(NyStringUtils::CompareNoCase(u"Stra\u00DFe", "STRASSE"), 0);
+    EXPECT_EQ(NyStringUtils::Compare(u"\u00E9", "e"), 0);
+    EXPECT_LT(NyStringUtils::Compare("E", "e"), 0);
+    EXPECT_EQ(NyStringUtils::Compare("xab", 1, "abc", 0, 2), 0);
+}
+
+TEST(NyStringUtils, LettersFoldToTheirBase)
+{
+    int folded = 0;
+    for (int c = 0; c < 0x10000; ++c)
+        folded += FoldChar(static_cast<char16_t>(c)) != c;
+    EXPECT_EQ(folded, 988);
+    EXPECT_EQ(FoldChar(u'\u01D6'), u'u');
+    EXPECT_EQ(FoldChar(u'\u30AC'), u'\u30AB');
+}
+
+TEST(NyStringUtils, HexadecimalDigitsAreChecked)
+{
+    EXPECT_EQ(HexDigitValue(u'f'), 15);
+    EXPECT_THROW(HexDigitValue(u'g'), NyException);
+    EXPECT_EQ(PointerToHex(0xBEEF), "0000BEEF");
+}

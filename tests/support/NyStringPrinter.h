@@ -1,0 +1,11 @@
+#pragma once
+
+#include "core/NyString.h"
+
+#include <ostream>
+
+// Lets a failed expectation show the text.
+inline void PrintTo(const NyString& text, std::ostream* out)
+{
+    *out << '"' << text.ToUTF8String() << '"';
+}
