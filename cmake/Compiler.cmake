@@ -14,7 +14,7 @@ endif()
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")
 
 # Contraction would make results depend on the processor.
-add_compile_options(-Wall -Wextra -Wshadow -Wnon-virtual-dtor -ffp-contract=off)
+add_compile_options(-Wall -Wextra -Wshadow -ffp-contract=off)
 
 # A unique symbol would keep the library mapped after the host has unloaded it.
 add_compile_options($<$<CXX_COMPILER_ID:GNU>:-fno-gnu-unique>)
