@@ -1,0 +1,143 @@
+#include "io/NyStream.h"
+
+#include "core/NyException.h"
+
+#include <string>
+
+NyStream* NyStream::GetSubstream()
+{
+    throw NyException::NotImplemented("return substream");
+}
+
+std::size_t NyStream::Read(void*, std::size_t)
+{
+    throw NyException::NotImplemented("read from stream");
+}
+
+void NyStream::Write(const void*, std::size_t)
+{
+    throw NyException::NotImplemented("write to stream");
+}
+
+void NyStream::Seek(std::int64_t offset, Origin origin)
+{
+    std::int64_t distance = offset;
+    if (origin == Origin::Start)
+        distance -= GetPosition();
+    else if (origin == Origin::End)
+        distance += GetSize() - GetPosition();
+    if (distance < 0)
+        throw NyException::NotImplemented("backward seek in a stream");
+
+    std::uint8_t skipped[1024];
+    while (distance > 0) {
+        const auto piece = std::min<std::int64_t>(distance, sizeof skipped);
+        if (Read(skipped, static_cast<std::size_t>(piece)) < static_cast<std::size_t>(piece))
+            return;
+        distance -= piece;
+    }
+}
+
+std::int64_t NyStream::GetPosition()
+{
+    throw NyException::NotImplemented("get stream position");
+}
+
+std::int64_t NyStream::GetSize()
+{
+    throw NyException::NotImplemented("stream size detection");
+}
+
+bool NyStream::IsEnd()
+{
+    throw NyException::NotImplemented("end of stream test");
+}
+
+void NyStream::Flush()
+{
+    throw NyException::NotImplemented("flush stream");
+}
+
+void NyStream::Truncate()
+{
+    throw NyException::NotImplemented("truncate stream");
+}
+
+void NyStream::ReadExactly(void* buffer, std::size_t size)
+{
+    if (Read(buffer, size) != size)
+        ThrowReadError();
+}
+
+void NyStream::ThrowReadError()
+{
+    throw NyException(NyError::Data, "Could not read required data from stream.");
+}
+
+bool NyStream::ReadLine(NyString& line)
+{
+    std::string text;
+    char byte = 0;
+    bool hasEnded = false;
+    while (!(hasEnded = Read(&byte, 1) == 0) && byte != '\n' && byte != '\0') {
+        if (byte != '\r')
+            text.push_back(byte);
+    }
+    line = NyString::FromAnsi(text);
+    return !hasEnded || !text.empty();
+}
+
+NyString NyStream::ReadRequiredLine()
+{
+    NyString line;
+    if (!ReadLine(line))
+        throw NyException(NyError::Data, "Could not load a line from stream.");
+    return line;
+}
+
+void NyStream::WriteText(const NyString& text)
+{
+    const std::string bytes = text.ToUTF8String();
+    Write(bytes.data(), bytes.size());
+}
+
+void NyStream::WriteLine(const NyString& text)
+{
+    WriteText(text);
+    Write("\n", 1);
+}
+
+void NyStream::WriteZeros(std::size_t size)
+{
+    constexpr std::uint8_t Zeros[1024] = {};
+    for (; size > sizeof Zeros; size -= sizeof Zeros)
+        Write(Zeros, sizeof Zeros);
+    Write(Zeros, size);
+}
+
+void NyStream::CopyTo(NyStream& target)
+{
+    std::uint8_t block[4096];
+    std::size_t size = sizeof block;
+    while (size == sizeof block) {
+        size = Read(block, sizeof block);
+        if (size > 0)
+            target.Write(block, size);
+    }
+}
+
+NyString NyStream::ReadAllAsHex()
+{
+    constexpr char Digits[] = "0123456789ABCDEF";
+    std::uint8_t block[4096];
+    NyString text;
+    while (const std::size_t size = Read(block, sizeof block)) {
+        char16_t digits[2 * sizeof block];
+        for (std::size_t i = 0; i < size; ++i) {
+            digits[2 * i] = static_cast<char16_t>(Digits[block[i] >> 4]);
+            digits[2 * i + 1] = static_cast<char16_t>(Digits[block[i] & 15]);
+        }
+        text.Append(std::u16string_view(digits, 2 * size));
+    }
+    return text;
+}
