@@ -1,0 +1,31 @@
+#pragma once
+
+#include <atomic>
+#include <concepts>
+
+// A sequence of random numbers that the whole process draws from. Draws on several threads at once may repeat
+// a value. The upper half of a number is the more random one.
+template <std::unsigned_integral Number>
+class NyRandomSequence {
+public:
+    explicit NyRandomSequence(Number seed)
+        : state(seed)
+    {
+    }
+
+    void Restart(Number seed) { state.store(seed, std::memory_order_relaxed); }
+
+    Number Next()
+    {
+        const Number next = state.load(std::memory_order_relaxed) * 214013 + 2531011;
+        state.store(next, std::memory_order_relaxed);
+        return next;
+    }
+
+private:
+    std::atomic<Number> state;
+};
+
+// Both start from the clock.
+extern NyRandomSequence<unsigned> NyRandom;
+extern NyRandomSequence<unsigned long> NyRandom64;

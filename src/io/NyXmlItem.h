@@ -1,0 +1,144 @@
+#pragma once
+
+#include "core/NyNamedList.h"
+
+#include <concepts>
+#include <cstdint>
+#include <vector>
+
+struct NyAttribute {
+    NyString name;
+    NyString value;
+};
+template <>
+inline constexpr bool NyMovesAsBytes<NyAttribute> = true;
+
+// An element of an XML tree; a document is its root element. All names compare without case.
+//
+// Children are removed through `children`, and added only by the operations below, which set their parent.
+// An element stays where it was made: copy its content with CopyFrom.
+class NyXmlItem {
+public:
+    explicit NyXmlItem(NyString itemName = {})
+        : name(std::move(itemName))
+    {
+    }
+    NyXmlItem(const NyXmlItem&) = delete;
+    NyXmlItem& operator=(const NyXmlItem&) = delete;
+
+    // Adds the attribute, or changes its value: then the name stays as it was first written.
+    void SetAttribute(const NyString& attribute, const NyString& value);
+    void SetAttribute(const NyString& attribute, std::signed_integral auto value)
+    {
+        SetAttribute(attribute, NyStringUtils::Int64ToText(value));
+    }
+    void SetAttribute(const NyString& attribute, std::unsigned_integral auto value)
+    {
+        SetAttribute(attribute, NyStringUtils::UInt64ToText(value));
+    }
+    void SetAttribute(const NyString& attribute, float value);  // six decimals
+    void SetAttribute(const NyString& attribute, double value); // twelve significant digits
+    // Whether there was one.
+    bool DeleteAttribute(const NyString& attribute);
+
+    NyString GetAttribute(const NyString& attribute, const NyString& defaultText) const;
+    NyString GetRequiredAttribute(const NyString& attribute) const;
+    // In two steps: HasAttribute, and when it said yes, GetAttribute before the attributes change.
+    bool HasAttribute(const NyString& attribute) const;
+    const NyString& GetAttribute() const;
+
+    // The first child of that name. Find gives null when there is none.
+    NyXmlItem* FindSubItem(const NyString& itemName) const;
+    NyXmlItem* FindSubItemByAttribute(
+        const NyString& itemName, const NyString& attribute, const NyString& value) const;
+    NyXmlItem& GetRequiredSubItem(const NyString& itemName) const;
+    NyXmlItem& GetOrAddSubItem(const NyString& itemName);
+    // In two steps, as with attributes.
+    bool HasSubItem(const NyString& itemName) const;
+    NyXmlItem& GetSubItem() const;
+
+    NyXmlItem& AddSubItem(const NyString& itemName);
+    void DeleteSubItemsNamed(const NyString& itemName);
+    // Removes this element from its parent and destroys it. A root only loses its children.
+    void Delete();
+    // Only the name stays.
+    void Clear();
+
+    // Takes over name, text and attributes, and copies of all children.
+    void CopyFrom(const NyXmlItem& other);
+    // Appends copies of the other element's children.
+    void CopySubItems(const NyXmlItem& other);
+    // Takes over a random choice of the other element's content. The other one loses the children that were
+    // matched with one here.
+    void RandomMix(NyXmlItem& other, bool recursive);
+
+    NyString name;
+    NyString text;
+    NyNamedList<NyAttribute> attributes; // sorted
+    NyObjectList<NyXmlItem> children;
+    NyXmlItem* parent = nullptr;
+
+private:
+    NyObjectList<NyXmlItem> CopyChildrenOf(const NyXmlItem& other);
+
+    mutable int foundAttribute = -1;
+    mutable int foundSubItem = -1;
+};
+
+// What an object that keeps state is given to store itself in, or to load itself from.
+struct NyStoreContext {
+    bool isStoring;
+    NyXmlItem& item;
+
+    // Empty when there is none.
+    NyString GetAttribute(const NyString& attribute) const { return item.GetAttribute(attribute, {}); }
+    const NyString& GetCachedAttribute() const { return item.GetAttribute(); }
+};
+
+// Walks over the children of one name.
+class NyXmlItemIterator {
+public:
+    NyXmlItemIterator(const NyXmlItem& parentItem, NyString itemName)
+        : parent(parentItem)
+        , name(std::move(itemName))
+    {
+    }
+
+    // Null past the last one.
+    NyXmlItem* Next();
+    // As Next, for children whose name begins with the given one.
+    NyXmlItem* NextByPrefix();
+    NyXmlItem& GetItem() const;
+
+private:
+    NyXmlItem* NextMatching(int comparedLength);
+
+    const NyXmlItem& parent;
+    NyString name;
+    int index = -1;
+    NyXmlItem* current = nullptr;
+};
+
+// Walks over all elements below a root, each before its children.
+class NyXmlItemRecursiveIterator {
+public:
+    explicit NyXmlItemRecursiveIterator(NyXmlItem& root)
+        : path{{&root, -1}}
+        , current(&root)
+    {
+    }
+
+    // Null past the last one.
+    NyXmlItem* Next();
+    NyXmlItem& GetItem() const;
+    // Deletes the current element. The walk goes on with the one that followed it.
+    void RemoveCurrent();
+
+private:
+    struct Level {
+        NyXmlItem* item;
+        int childIndex;
+    };
+    std::vector<Level> path;
+    NyXmlItem* current;
+};
