@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/NyStringFormatter.h"
+
+#include <cmath>
+#include <concepts>
+
+// A point, an offset or a size.
+template <class T>
+struct NyVector2DT {
+    T x = 0;
+    T y = 0;
+
+    bool operator==(const NyVector2DT&) const = default;
+    NyVector2DT operator+(const NyVector2DT& other) const { return {x + other.x, y + other.y}; }
+    NyVector2DT operator-(const NyVector2DT& other) const { return {x - other.x, y - other.y}; }
+
+    // The same direction with length 1. A vector of length 0 stays as it is.
+    NyVector2DT Normalized() const requires std::floating_point<T>
+    {
+        const T squaredLength = x * x + y * y;
+        if (squaredLength == 0)
+            return *this;
+        const T scale = 1 / std::sqrt(squaredLength);
+        return {x * scale, y * scale};
+    }
+
+    // "800,450"
+    NyString ToString() const { return FormatText("{0.6},{1.6}", x, y); }
+};
