@@ -1,9 +1,11 @@
 #pragma once
 
 #include "core/NyException.h"
+#include "core/NySort.h"
 
 #include <algorithm>
 #include <bit>
+#include <cstdint>
 #include <cstdlib>
 #include <cstring>
 #include <initializer_list>
@@ -33,27 +35,20 @@ public:
 
     NyList() = default;
     NyList(std::initializer_list<T> source)
+        : NyList()
     {
-        Allocate(static_cast<int>(source.size()));
-        for (const T& item : source)
-            new (items + count++) T(item);
+        AppendRange(source.begin(), source.end());
     }
-    NyList(const NyList& other) { CopyFrom(other); }
+    NyList(const NyList& other)
+        : NyList()
+    {
+        AppendRange(other.begin(), other.end());
+    }
     NyList(NyList&& other) noexcept { Swap(other); }
-    NyList& operator=(const NyList& other)
+    // The source may be a part of an element that goes away with the old contents.
+    NyList& operator=(NyList other) noexcept
     {
-        if (this != &other) {
-            Clear();
-            CopyFrom(other);
-        }
-        return *this;
-    }
-    NyList& operator=(NyList&& other) noexcept
-    {
-        if (this != &other) {
-            Clear();
-            Swap(other);
-        }
+        Swap(other);
         return *this;
     }
     ~NyList() { Clear(); }
@@ -77,7 +72,7 @@ public:
     }
 
     // Makes room for `total` elements, so that appending them moves nothing.
-    void Reserve(int total)
+    void Reserve(std::int64_t total)
     {
         if (total > capacity)
             Allocate(total);
@@ -87,7 +82,7 @@ public:
     int Append(T item)
     {
         if (count == capacity)
-            Allocate(count + 1);
+            Allocate(std::int64_t{count} + 1);
         new (items + count) T(std::move(item));
         return ++count;
     }
@@ -95,7 +90,7 @@ public:
     void AppendCopies(int copies, const T& value)
     {
         const T item = value; // it may lie in this list
-        Reserve(count + copies);
+        Reserve(std::int64_t{count} + copies);
         for (int i = 0; i < copies; ++i)
             new (items + count++) T(item);
     }
@@ -104,8 +99,16 @@ public:
     int Insert(int index, T item)
     {
         index = std::clamp(index, 0, count);
-        Append(std::move(item));
-        std::rotate(items + index, items + count - 1, items + count);
+        if constexpr (NyMovesAsBytes<T>) {
+            if (count == capacity)
+                Allocate(std::int64_t{count} + 1);
+            MoveBytes(items + index + 1, items + index, count - index);
+            new (items + index) T(std::move(item));
+            ++count;
+        } else {
+            Append(std::move(item));
+            std::rotate(items + index, items + count - 1, items + count);
+        }
         return index;
     }
 
@@ -114,13 +117,6 @@ public:
     {
         CheckIndex(index);
         T item = std::move(items[index]);
-        RemoveAt(index);
-        return item;
-    }
-
-    void RemoveAt(int index)
-    {
-        CheckIndex(index);
         if constexpr (NyMovesAsBytes<T>) {
             items[index].~T();
             MoveBytes(items + index, items + index + 1, count - index - 1);
@@ -130,24 +126,28 @@ public:
             items[--count].~T();
         }
         Compact();
+        return item;
     }
+
+    // The element goes when it has left the list, so its destructor may look at the list.
+    void RemoveAt(int index) { Take(index); }
 
     void Truncate(int newCount)
     {
         newCount = std::max(newCount, 0);
         if (newCount >= count)
             return;
-        std::destroy(items + newCount, items + count);
-        count = newCount;
+        const int removed = std::exchange(count, newCount) - newCount;
+        std::destroy_n(items + newCount, removed);
         Compact();
     }
 
     void Clear() noexcept
     {
-        std::destroy(items, items + count);
-        std::free(static_cast<void*>(items));
-        items = nullptr;
-        capacity = count = 0;
+        T* const removed = std::exchange(items, nullptr);
+        capacity = 0;
+        std::destroy_n(removed, std::exchange(count, 0));
+        std::free(static_cast<void*>(removed));
     }
 
     void Move(int from, int to)
@@ -181,25 +181,38 @@ public:
             Swap(target);
             return;
         }
-        target.Reserve(target.count + count);
+        target.Reserve(std::int64_t{target.count} + count);
         for (T& item : *this)
             target.Append(std::move(item));
         Clear();
     }
 
-protected:
+    // `compare` gives a negative number, 0 or a positive one. Equal elements may change places.
+    template <class Compare>
+    void Sort(int first, int last, Compare compare)
+    {
+        NySort(items, first, last, compare);
+    }
+
+    // Ascending by what `key` gives for an element. Equal elements keep their order.
+    template <class Key>
+    void SortBy(Key key)
+    {
+        std::ranges::stable_sort(*this, {}, key);
+    }
+
+private:
     void CheckIndex(int index) const
     {
         if (index < 0 || index >= count)
             throw NyException("Index out of range.");
     }
 
-private:
-    static int CapacityFor(int total)
+    static int CapacityFor(std::int64_t total)
     {
         if (total > MaxCount)
             throw NyException("Out of memory.");
-        return total <= 0 ? 0 : static_cast<int>(std::bit_ceil(static_cast<unsigned>(total)));
+        return total <= 0 ? 0 : static_cast<int>(std::bit_ceil(static_cast<std::uint64_t>(total)));
     }
     static void MoveBytes(T* to, const T* from, int number)
     {
@@ -214,7 +227,7 @@ private:
     }
 
     // Moves the elements to storage for `total` of them.
-    void Allocate(int total)
+    void Allocate(std::int64_t total)
     {
         static_assert(alignof(T) <= alignof(std::max_align_t));
         if (total == 0)
@@ -241,11 +254,11 @@ private:
         capacity = newCapacity;
     }
 
-    void CopyFrom(const NyList& other)
+    void AppendRange(const T* first, const T* last)
     {
-        Reserve(other.count);
-        for (const T& item : other)
-            new (items + count++) T(item);
+        Reserve(count + (last - first));
+        for (; first != last; ++first)
+            new (items + count++) T(*first);
     }
 
     int capacity = 0;

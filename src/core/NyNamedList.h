@@ -1,79 +1,79 @@
 #pragma once
 
+#include "core/NyKeyed.h"
 #include "core/NyList.h"
-#include "core/NyStringUtils.h"
 
 #include <memory>
+#include <utility>
 
-// The text by which a list finds and sorts an element: the string itself, or the `key` or `name` of a record,
-// of an object, or of what a pointer points to.
-template <class T>
-const NyString& NyNameOf(const T& item)
-{
-    if constexpr (std::is_same_v<T, NyString>)
-        return item;
-    else if constexpr (requires { item.key; })
-        return item.key;
-    else if constexpr (requires { item.name; })
-        return item.name;
-    else
-        return NyNameOf(*item);
-}
-
-// A list whose elements have names. Names compare without case. BinarySearch and InsertSorted need a sorted
-// list.
-template <class T>
+// A list whose elements have names, or numbers as keys. Names compare without case. BinarySearch and
+// InsertSorted need a sorted list.
+template <class T, class Key = NyString>
 class NyNamedList : public NyList<T> {
 public:
     using NyList<T>::NyList;
+    using NyList<T>::Sort;
 
     // -1 when there is none.
-    int Find(const NyString& name) const
+    int Find(const Key& key) const
     {
         for (int i = 0; i < this->Count(); ++i) {
-            if (CompareAt(i, name) == 0)
+            if (CompareAt(i, key) == 0)
                 return i;
         }
         return -1;
     }
 
-    int BinarySearch(const NyString& name) const
+    // Any of those with an equal key, or -1.
+    int BinarySearch(const Key& key) const
     {
-        const int index = LowerBound(name);
-        return index < this->Count() && CompareAt(index, name) == 0 ? index : -1;
+        int first = 0;
+        int last = this->Count() - 1;
+        while (first <= last) {
+            const int middle = first + (last - first) / 2;
+            const int order = CompareAt(middle, key);
+            if (order == 0)
+                return middle;
+            if (order < 0)
+                first = middle + 1;
+            else
+                last = middle - 1;
+        }
+        return -1;
     }
 
-    // The new element goes before those with an equal name. Returns its index.
+    // The new element goes before those with an equal key. Returns its index.
     int InsertSorted(T item)
-    {
-        const int index = LowerBound(NyNameOf(item));
-        return this->Insert(index, std::move(item));
-    }
-
-    void Sort();
-
-private:
-    int CompareAt(int index, const NyString& name) const
-    {
-        return NyStringUtils::CompareNoCase(NyNameOf((*this)[index]), name);
-    }
-
-    // The index of the first element whose name is not below the given one.
-    int LowerBound(const NyString& name) const
     {
         int first = 0;
         int last = this->Count();
         while (first < last) {
             const int middle = first + (last - first) / 2;
-            if (CompareAt(middle, name) < 0)
+            if (CompareAt(middle, NyKeyOf(item)) < 0)
                 first = middle + 1;
             else
                 last = middle;
         }
-        return first;
+        return this->Insert(first, std::move(item));
     }
+
+    void Sort() { Sort(0, this->Count() - 1); }
+    void Sort(int first, int last)
+    {
+        Sort(first, last, [](const T& a, const T& b) { return NyCompareKeys(NyKeyOf(a), NyKeyOf(b)); });
+    }
+
+private:
+    int CompareAt(int index, const Key& key) const { return NyCompareKeys(NyKeyOf((*this)[index]), key); }
 };
 
 // Owns its objects: removing one deletes it, Take hands it over.
 template <class T>
 using NyObjectList = NyNamedList<std::unique_ptr<T>>;
+
+template <class Key, class Value>
+inline constexpr bool NyMovesAsBytes<NyKeyedValue<Key, Value>> = NyMovesAsBytes<Key>&& NyMovesAsBytes<Value>;
+
+using NyStringIntList = NyNamedList<NyKeyedValue<NyString, int>>;
+using NyStringPairList = NyNamedList<NyKeyedValue<NyString, NyString>>;
+using NySortedPairList = NyNamedList<NyKeyedValue<int, int>, int>;

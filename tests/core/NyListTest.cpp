@@ -1,9 +1,17 @@
 #include "core/NyList.h"
 
+#include "core/NyCellTable.h"
+#include "core/NyPointerHolder.h"
 #include "core/NyStringList.h"
 #include "tests/support/NyStringPrinter.h"
 
 #include <gmock/gmock.h>
+
+#include <algorithm>
+#include <climits>
+#include <random>
+#include <string>
+#include <vector>
 
 using testing::ElementsAre;
 
@@ -97,4 +105,82 @@ TEST(NyStringList, ANewNameGoesBeforeItsEquals)
     EXPECT_EQ(list.Find("X"), 2);
     EXPECT_EQ(list.BinarySearch("y"), -1);
     EXPECT_EQ(list.Join(", "), "abc, ABC, x");
+}
+
+TEST(NyList, SortsWhateverTheOrderAndTheNumberOfEquals)
+{
+    const auto compare = [](int a, int b) { return a < b ? -1 : a > b; };
+    std::mt19937 random(1);
+    for (int round = 0; round < 3000; ++round) {
+        const int count = static_cast<int>(random() % 60);
+        const int values = 1 + static_cast<int>(random() % 50);
+        NyList<int> list;
+        for (int i = 0; i < count; ++i)
+            list.Append(static_cast<int>(random()) % values);
+        std::vector<int> expected(list.begin(), list.end());
+        const int first = count / 4;
+        std::sort(expected.begin() + first, expected.end());
+        list.Sort(first, count - 1, compare);
+        ASSERT_TRUE(std::equal(list.begin(), list.end(), expected.begin())) << "round " << round;
+    }
+}
+
+TEST(NyList, SortingByAKeyKeepsTheOrderOfEquals)
+{
+    struct Adapter {
+        int order;
+        char id;
+    };
+    Adapter adapters[] = {{3, 'a'}, {1, 'b'}, {2, 'c'}, {1, 'd'}, {INT_MIN, 'e'}, {INT_MAX, 'f'}};
+    NyList<Adapter*> list;
+    for (Adapter& adapter : adapters)
+        list.Append(&adapter);
+    list.SortBy(&Adapter::order);
+    std::string ids;
+    for (const Adapter* adapter : list)
+        ids += adapter->id;
+    EXPECT_EQ(ids, "ebdcaf");
+}
+
+TEST(NyList, ATreeMayTakeThePlaceOfItsParent)
+{
+    struct Node {
+        NyString name;
+        NyList<Node> children;
+    };
+    NyList<Node> nodes{{"a", {{"b", {{"c", {}}}}}}};
+    nodes = nodes[0].children;
+    EXPECT_EQ(nodes[0].name, "b");
+    nodes = std::move(nodes[0].children);
+    EXPECT_EQ(nodes[0].name, "c");
+}
+
+TEST(NyCellTable, KeepsWhatStillFits)
+{
+    NyCellTable<int> table;
+    table.Resize(2, 2);
+    for (const int i : {0, 1, 2, 3})
+        table.At(i % 2, i / 2) = i + 1;
+    table.Resize(1, 3);
+    EXPECT_EQ(table.At(0, 0), 1);
+    EXPECT_EQ(table.At(0, 1), 3);
+    EXPECT_EQ(table.At(0, 2), 0);
+    table.Resize(2, 1);
+    EXPECT_EQ(table.At(1, 0), 0);
+}
+
+TEST(NyPointerHolder, DeletesOnlyWhatItOwns)
+{
+    const auto shared = std::make_shared<int>(1);
+    NyPointerHolder<std::shared_ptr<int>> holder;
+    holder.Own(std::make_unique<std::shared_ptr<int>>(shared));
+    holder.Own(std::make_unique<std::shared_ptr<int>>(shared));
+    EXPECT_EQ(shared.use_count(), 2);
+    holder.Reset();
+    EXPECT_FALSE(holder);
+
+    std::shared_ptr<int> other = shared;
+    holder.Borrow(&other);
+    holder.Reset();
+    EXPECT_EQ(holder.Get(), &other);
 }

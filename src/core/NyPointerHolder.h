@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+#include <utility>
+
+// Points to an object that it owns, or that belongs to somebody else. Where the object is always owned,
+// std::unique_ptr says so.
+template <class T>
+class NyPointerHolder {
+public:
+    NyPointerHolder() = default;
+    NyPointerHolder(const NyPointerHolder&) = delete;
+    NyPointerHolder& operator=(const NyPointerHolder&) = delete;
+
+    void Own(std::unique_ptr<T> newObject)
+    {
+        object = newObject.get();
+        owned = std::move(newObject);
+    }
+    void Borrow(T* newObject)
+    {
+        object = newObject;
+        owned.reset();
+    }
+    // Deletes an owned object. A borrowed one stays.
+    void Reset()
+    {
+        if (owned)
+            Borrow(nullptr);
+    }
+
+    bool IsOwned() const { return owned != nullptr; }
+    T* Get() const { return object; }
+    T* operator->() const { return object; }
+    explicit operator bool() const { return object != nullptr; }
+
+private:
+    T* object = nullptr;
+    std::unique_ptr<T> owned;
+};
