@@ -198,3 +198,23 @@ NyString PointerToHex(std::uint32_t value)
 {
     return NyStringUtils::UInt64ToText(value, 16, 8, u'0');
 }
+
+NyString SubstituteChars(const NyCharSubstitutes& substitutes, const NyString& text)
+{
+    NyString result;
+    int kept = 0; // everything before it has been copied
+    for (int i = 0; i < text.Length(); ++i) {
+        if (text[i] >= substitutes.size() || !substitutes[text[i]])
+            continue;
+        result.Append(text.Mid(kept, i - kept)).Append(NyString::FromConstant(substitutes[text[i]]));
+        kept = i + 1;
+    }
+    return kept == 0 ? text : result.Append(text.Mid(kept));
+}
+
+NyString JoinWithDash(const NyString& a, const NyString& b)
+{
+    if (a.IsEmpty() || b.IsEmpty())
+        return a.IsEmpty() ? b : a;
+    return a + " - " + b;
+}

@@ -2,6 +2,7 @@
 
 #include "core/NyString.h"
 
+#include <array>
 #include <cstdint>
 #include <limits>
 
@@ -39,3 +40,10 @@ char16_t FoldChar(char16_t character);
 int HexDigitValue(char16_t character);
 // Eight upper-case hexadecimal digits.
 NyString PointerToHex(std::uint32_t value);
+
+// For each character below 256 the text that takes its place, or null to keep it.
+using NyCharSubstitutes = std::array<const char*, 256>;
+NyString SubstituteChars(const NyCharSubstitutes& substitutes, const NyString& text);
+
+// "a - b", or the one that is not empty.
+NyString JoinWithDash(const NyString& a, const NyString& b);

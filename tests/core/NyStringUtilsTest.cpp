@@ -1,6 +1,8 @@
 #include "core/NyStringUtils.h"
 
 #include "core/NyException.h"
+#include "core/Quantities.h"
+#include "core/Words.h"
 #include "tests/support/NyStringPrinter.h"
 
 #include <gtest/gtest.h>
@@ -92,4 +94,43 @@ TEST(NyStringUtils, HexadecimalDigitsAreChecked)
     EXPECT_EQ(HexDigitValue(u'f'), 15);
     EXPECT_THROW(HexDigitValue(u'g'), NyException);
     EXPECT_EQ(PointerToHex(0xBEEF), "0000BEEF");
+}
+
+TEST(NyStringUtils, OnlyListedCharactersAreSubstituted)
+{
+    NyCharSubstitutes substitutes{};
+    substitutes[u'&'] = "&amp;";
+    substitutes[u'\n'] = "";
+    EXPECT_EQ(SubstituteChars(substitutes, u"&a\u0126&\n"), u"&amp;a\u0126&amp;");
+    EXPECT_EQ(SubstituteChars(substitutes, "abc"), "abc");
+}
+
+TEST(Quantities, ReadAsPeopleSayThem)
+{
+    const std::pair<double, NyString> times[] = {{0, "0 ms"}, {0.00005, "0.050 ms"}, {0.0005, "0.50 ms"},
+        {0.005, "5.0 ms"}, {0.25, "250 ms"}, {-0.0125, "-12 ms"}};
+    for (const auto& [seconds, text] : times)
+        EXPECT_EQ(FormatMilliseconds(seconds), text);
+
+    const std::pair<int, NyString> durations[] = {
+        {90061, "1 days, 1 hours"}, {3700, "1 hours, 1 min"}, {59, "0 min, 59 sec"}, {0, "0 min, 0 sec"}};
+    for (const auto& [seconds, text] : durations)
+        EXPECT_EQ(FormatDuration(seconds), text);
+
+    const std::pair<double, NyString> notes[] = {
+        {440, "A4"}, {261.63, "C4"}, {15.4, "B-1"}, {20000, "D#10"}, {0, ""}, {-1, ""}, {INFINITY, ""}};
+    for (const auto& [frequency, name] : notes)
+        EXPECT_EQ(FormatNoteName(frequency), name);
+}
+
+TEST(Words, NamesMatchByTheirWords)
+{
+    NyStringList words = {"1", "Band", "1", "2", "--", "Gain:"};
+    NormalizeWords(words);
+    EXPECT_EQ(words, (NyStringList{"1", "Band 1 2", "Gain"}));
+
+    EXPECT_EQ(WordMatchScore("Filter gain", "gain"), PerfectMatch);
+    EXPECT_EQ(WordMatchScore("", "gain"), PerfectMatch);
+    EXPECT_EQ(WordMatchScore("Band 1 Gain x", "y band 1 gain"), 4 + 1) << "a run, then its tail";
+    EXPECT_EQ(WordMatchScore("a b", "c d"), 0);
 }

@@ -1,0 +1,53 @@
+#include "core/Quantities.h"
+
+#include "core/NyException.h"
+
+#include <cmath>
+
+namespace {
+
+double RoundHalfUp(double value)
+{
+    const double below = std::floor(value);
+    return value - below >= 0.5 ? below + 1 : below;
+}
+
+} // namespace
+
+NyString FormatMilliseconds(double seconds)
+{
+    const double size = std::fabs(seconds);
+    if (size < 1e-50)
+        return "0 ms";
+    const double milliseconds = seconds * 1000;
+    if (size >= 0.01)
+        return NyString::FromDouble(RoundHalfUp(milliseconds), 0) + " ms";
+    const int decimals = size < 0.0001 ? 3 : size < 0.001 ? 2 : 1;
+    return NyString::FromDouble(milliseconds, decimals) + " ms";
+}
+
+NyString FormatDuration(std::int64_t seconds)
+{
+    const std::int64_t days = seconds / 86400;
+    const std::int64_t hours = seconds / 3600 % 24;
+    const std::int64_t minutes = seconds / 60 % 60;
+    if (days > 0)
+        return FormatText(Translate("{0} days, {1} hours"), days, hours);
+    if (hours > 0)
+        return FormatText(Translate("{0} hours, {1} min"), hours, minutes);
+    return FormatText(Translate("{0} min, {1} sec"), minutes, seconds % 60);
+}
+
+NyString FormatNoteName(double frequency)
+{
+    static constexpr const char* Names[] = {"C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"};
+    constexpr int C5 = 60;
+    constexpr int HundredOctaves = 1200; // keeps the division away from negative notes
+    const double frequencyOfC5 = 440 * std::exp2(0.25);
+
+    const double note = RoundHalfUp(12 * std::log2(frequency / frequencyOfC5) + C5) + HundredOctaves;
+    if (!std::isfinite(note) || note < 0)
+        return {};
+    const int index = static_cast<int>(note);
+    return NyString::FromConstant(Names[index % 12]) + NyString::FromInt64(index / 12 - 100);
+}
