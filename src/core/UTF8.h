@@ -7,6 +7,9 @@
 // Turns bytes into UTF-16. A broken sequence gives U+0001, a byte-order mark nothing.
 class NyUTF8Decoder {
 public:
+    // Whether the next byte continues a character.
+    bool IsPending() const { return pending > 0; }
+
     template <class Emit>
     void Push(std::uint8_t byte, Emit&& emit)
     {
@@ -57,6 +60,9 @@ private:
 // Turns UTF-16 into bytes. Surrogates without a partner are dropped, a high one with the unit after it.
 class NyUTF8Encoder {
 public:
+    // Whether the next unit belongs to the one before.
+    bool IsPending() const { return high != 0; }
+
     template <class Emit>
     void Push(char16_t unit, Emit&& emit)
     {
