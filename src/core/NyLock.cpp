@@ -1,0 +1,72 @@
+#include "core/NyLock.h"
+
+#include <atomic>
+#include <cerrno>
+#include <ctime>
+
+namespace {
+constinit NyLock ownLibraryLock;
+constinit std::atomic<NySynchronizer*> libraryLock{&ownLibraryLock};
+
+timespec MonotonicTimeAfter(int milliseconds)
+{
+    timespec time;
+    clock_gettime(CLOCK_MONOTONIC, &time);
+    const long nanoseconds = time.tv_nsec + milliseconds % 1000 * 1'000'000L;
+    time.tv_sec += milliseconds / 1000 + nanoseconds / 1'000'000'000;
+    time.tv_nsec = nanoseconds % 1'000'000'000;
+    return time;
+}
+} // namespace
+
+NyMutex::NyMutex()
+{
+    pthread_mutexattr_t attributes;
+    pthread_mutexattr_init(&attributes);
+    pthread_mutexattr_settype(&attributes, PTHREAD_MUTEX_RECURSIVE);
+    pthread_mutexattr_setrobust(&attributes, PTHREAD_MUTEX_ROBUST);
+    pthread_mutex_init(&mutex, &attributes);
+    pthread_mutexattr_destroy(&attributes);
+}
+
+bool NyMutex::Lock(int timeout)
+{
+    int error = 0;
+    if (timeout == NyForever) {
+        error = pthread_mutex_lock(&mutex);
+    } else if (timeout <= 0) {
+        error = pthread_mutex_trylock(&mutex);
+    } else {
+        const timespec end = MonotonicTimeAfter(timeout);
+        error = pthread_mutex_clocklock(&mutex, CLOCK_MONOTONIC, &end);
+    }
+    if (error == EOWNERDEAD)
+        error = pthread_mutex_consistent(&mutex);
+    return error == 0;
+}
+
+bool NySemaphore::Lock(int timeout)
+{
+    std::unique_lock guard(mutex);
+    if (!NyWaitFor(added, guard, timeout, [this] { return permissions > 0; }))
+        return false;
+    --permissions;
+    return true;
+}
+
+void NySemaphore::Unlock()
+{
+    const std::lock_guard guard(mutex);
+    ++permissions;
+    added.notify_one();
+}
+
+NySynchronizer& LibraryLock()
+{
+    return *libraryLock.load(std::memory_order_acquire);
+}
+
+void ShareLibraryLock(NySynchronizer& lock)
+{
+    libraryLock.store(&lock, std::memory_order_release);
+}

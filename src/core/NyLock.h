@@ -1,0 +1,115 @@
+#pragma once
+
+#include "core/NyException.h"
+
+#include <algorithm>
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+
+#include <pthread.h>
+
+// A time-out in milliseconds that never ends. The clock of all time-outs is one that nobody sets.
+inline constexpr int NyForever = -1;
+
+// What a thread can hold. Every Lock that succeeds needs its Unlock.
+class NySynchronizer {
+public:
+    // True when the calling thread got it in time.
+    virtual bool Lock(int timeout = NyForever) = 0;
+    virtual void Unlock() = 0;
+
+protected:
+    ~NySynchronizer() = default;
+};
+
+// The lock for short work. The thread that holds it may lock it again. A time-out of 0 only tries; every
+// other one waits for as long as it takes.
+class NyLock final : public NySynchronizer {
+public:
+    constexpr NyLock() = default;
+
+    bool Lock(int timeout = NyForever) override
+    {
+        if (timeout == 0)
+            return mutex.try_lock();
+        mutex.lock();
+        return true;
+    }
+    void Unlock() override { mutex.unlock(); }
+
+private:
+    std::recursive_mutex mutex;
+};
+
+// A lock that keeps its time-outs and survives a thread that ended while holding it: the next one gets it.
+class NyMutex final : public NySynchronizer {
+public:
+    NyMutex();
+    NyMutex(const NyMutex&) = delete;
+    NyMutex& operator=(const NyMutex&) = delete;
+    ~NyMutex() { pthread_mutex_destroy(&mutex); }
+
+    bool Lock(int timeout = NyForever) override;
+    void Unlock() override { pthread_mutex_unlock(&mutex); }
+
+private:
+    pthread_mutex_t mutex;
+};
+
+// Counts permissions: Unlock adds one, Lock waits for one and takes it. Starts with none.
+class NySemaphore final : public NySynchronizer {
+public:
+    bool Lock(int timeout = NyForever) override;
+    void Unlock() override;
+
+private:
+    std::mutex mutex;
+    std::condition_variable added;
+    int permissions = 0;
+};
+
+// Holds a lock until the end of the scope. A null pointer holds nothing.
+class [[nodiscard]] NyLockGuard {
+public:
+    explicit NyLockGuard(NySynchronizer* toHold, int timeout = NyForever)
+        : lock(toHold)
+    {
+        if (lock && !lock->Lock(timeout))
+            throw NyException("Could not acquire mutex.");
+    }
+    explicit NyLockGuard(NySynchronizer& toHold, int timeout = NyForever)
+        : NyLockGuard(&toHold, timeout)
+    {
+    }
+    NyLockGuard(const NyLockGuard&) = delete;
+    NyLockGuard& operator=(const NyLockGuard&) = delete;
+    ~NyLockGuard() { Unlock(); }
+
+    // Lets go before the scope ends.
+    void Unlock()
+    {
+        if (lock)
+            std::exchange(lock, nullptr)->Unlock();
+    }
+
+private:
+    NySynchronizer* lock;
+};
+
+// The process-wide lock of all event lists and queues. It is there before any other object of the library and
+// after all of them. Nobody calls foreign code or waits while holding it.
+NySynchronizer& LibraryLock();
+// Takes over the lock of another module, so that both share one. Only before anything is locked.
+void ShareLibraryLock(NySynchronizer& lock);
+
+// Waits until the condition holds, and tells whether it does.
+template <class Condition>
+bool NyWaitFor(
+    std::condition_variable& changed, std::unique_lock<std::mutex>& guard, int timeout, Condition condition)
+{
+    if (timeout != NyForever)
+        return changed.wait_for(guard, std::chrono::milliseconds(std::max(timeout, 0)), condition);
+    changed.wait(guard, condition);
+    return true;
+}

@@ -1,0 +1,158 @@
+#include "core/NyERWLock.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace {
+// Runs the function on another thread and hands back what it returns.
+template <class Function>
+auto OnAnotherThread(Function function)
+{
+    decltype(function()) result{};
+    std::thread([&] { result = function(); }).join();
+    return result;
+}
+
+// A thread that takes a mode, holds it until Release, and tells when it has got it.
+class Contender {
+public:
+    Contender(NyERWLock& lock, NyERWLock::Mode mode)
+        : thread([&lock, mode, this] {
+            const NySyncLocker locker(&lock, mode);
+            got.Unlock();
+            release.Lock();
+        })
+    {
+    }
+    ~Contender() { Release(); }
+
+    bool HasGotIt(int timeout) { return got.Lock(timeout); }
+    void Release()
+    {
+        if (!thread.joinable())
+            return;
+        release.Unlock();
+        thread.join();
+    }
+
+private:
+    NySemaphore got;
+    NySemaphore release;
+    std::thread thread;
+};
+
+constexpr int Soon = 5000;
+constexpr int AWhile = 30;
+} // namespace
+
+TEST(NySynchronizer, IsHeldByOneThreadThatMayTakeItAgain)
+{
+    NyLock lock;
+    NyMutex mutex;
+    for (NySynchronizer* each : {static_cast<NySynchronizer*>(&lock), static_cast<NySynchronizer*>(&mutex)}) {
+        NyLockGuard outer(each);
+        {
+            const NyLockGuard inner(each);
+        }
+        EXPECT_FALSE(OnAnotherThread([=] { return each->Lock(0); }));
+        outer.Unlock();
+        EXPECT_TRUE(OnAnotherThread([=] { return each->Lock(0) && (each->Unlock(), true); }));
+    }
+    const NyLockGuard nothing(nullptr);
+}
+
+TEST(NyMutex, KeepsItsTimeOutAndSurvivesItsHolder)
+{
+    NyMutex mutex;
+    {
+        const NyLockGuard guard(mutex);
+        EXPECT_FALSE(OnAnotherThread([&] { return mutex.Lock(AWhile); }));
+    }
+    std::thread([&] { mutex.Lock(); }).join();
+    EXPECT_TRUE(mutex.Lock());
+    mutex.Unlock();
+}
+
+TEST(NySemaphore, CountsPermissions)
+{
+    NySemaphore semaphore;
+    EXPECT_THROW(NyLockGuard(semaphore, 0), NyException);
+    semaphore.Unlock();
+    semaphore.Unlock();
+    EXPECT_TRUE(semaphore.Lock());
+    EXPECT_TRUE(semaphore.Lock(0));
+    EXPECT_FALSE(semaphore.Lock(1));
+}
+
+TEST(NyERWLock, AWaitingWriterGoesBeforeNewReadersButNotBeforeOldOnes)
+{
+    NyERWLock lock;
+    ASSERT_TRUE(lock.Acquire(NyERWLock::Read));
+    Contender writer(lock, NyERWLock::Write);
+    EXPECT_FALSE(writer.HasGotIt(AWhile));
+    EXPECT_FALSE(OnAnotherThread([&] { return lock.Acquire(NyERWLock::Read, 0); }));
+    EXPECT_TRUE(lock.Acquire(NyERWLock::Read, 0));
+    lock.Release(NyERWLock::Read);
+    lock.Release(NyERWLock::Read);
+    EXPECT_TRUE(writer.HasGotIt(Soon));
+    EXPECT_THROW(NySyncLocker(&lock, NyERWLock::Read, 0), NyException);
+}
+
+TEST(NyERWLock, AWriterThatGivesUpLetsReadersThrough)
+{
+    NyERWLock lock;
+    const NySyncLocker reading(&lock, NyERWLock::Read);
+    std::thread writer([&] { EXPECT_FALSE(lock.Acquire(NyERWLock::Write, 3 * AWhile)); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(AWhile));
+    Contender reader(lock, NyERWLock::Read);
+    EXPECT_TRUE(reader.HasGotIt(Soon));
+    writer.join();
+}
+
+TEST(NyERWLock, AWriterMayReadOnAfterWriting)
+{
+    NyERWLock lock;
+    lock.Acquire(NyERWLock::Write);
+    lock.Acquire(NyERWLock::Read);
+    Contender reader(lock, NyERWLock::Read);
+    EXPECT_FALSE(reader.HasGotIt(AWhile));
+    lock.Release(NyERWLock::Write);
+    EXPECT_TRUE(reader.HasGotIt(Soon));
+    EXPECT_FALSE(OnAnotherThread([&] { return lock.Acquire(NyERWLock::Write, 0); }));
+    reader.Release();
+    lock.Release(NyERWLock::Read);
+    EXPECT_TRUE(OnAnotherThread(
+        [&] { return lock.Acquire(NyERWLock::Write, 0) && (lock.Release(NyERWLock::Write), true); }));
+}
+
+// Readers that become writers, writers that read, in all mixes: never two writers, nobody left behind.
+TEST(NyERWLock, Stress)
+{
+    NyERWLock lock;
+    int writers = 0; // only the lock guards these
+    int written = 0;
+    const auto work = [&](unsigned pattern) {
+        for (int round = 0; round < 3000; ++round, pattern = pattern * 1103515245 + 12345) {
+            const auto mode = [&](int level) {
+                return pattern >> (16 + level) & 1 ? NyERWLock::Write : NyERWLock::Read;
+            };
+            const NySyncLocker outer(&lock, mode(0));
+            const NySyncLocker middle(&lock, mode(1));
+            if (!lock.Acquire(NyERWLock::Write, pattern >> 20 & 1 ? NyForever : 0))
+                continue;
+            EXPECT_EQ(++writers, 1);
+            ++written;
+            --writers;
+            lock.Release(NyERWLock::Write);
+        }
+    };
+    std::vector<std::thread> threads;
+    for (unsigned seed = 1; seed <= 6; ++seed)
+        threads.emplace_back(work, seed);
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_GT(written, 9000 - 1);
+    EXPECT_TRUE(lock.Acquire(NyERWLock::Write, 0));
+    lock.Release(NyERWLock::Write);
+}
