@@ -1,5 +1,7 @@
 #include "graphics/NyBitmap.h"
 
+#include "graphics/NyAlphaMask.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -77,6 +79,13 @@ void NyBitmap::ChangeColors(Change change)
     }
     std::for_each(indexed->palette.begin(), indexed->palette.end(), change);
     ApplyPalette();
+}
+
+NyAlphaMask NyBitmap::ExtractAlpha() const
+{
+    NyAlphaMask mask(Size());
+    std::transform(Pixels(), Pixels() + PixelCount(), mask.Row(0), [](NyColor pixel) { return pixel.alpha; });
+    return mask;
 }
 
 void NyBitmap::Fill(NyColor color)

@@ -7,6 +7,8 @@
 #include <cstdint>
 #include <memory>
 
+class NyAlphaMask;
+
 using NyPalette = std::array<NyColor, 256>;
 
 // The picture that everything is drawn into and that every texture is kept in: rows of pixels from the top,
@@ -43,6 +45,9 @@ public:
     std::uint8_t* Indexes() { return indexed->indexes.get(); }
     const std::uint8_t* Indexes() const { return indexed->indexes.get(); }
     void ApplyPalette();
+
+    // The alpha of each pixel becomes the coverage of a mask.
+    NyAlphaMask ExtractAlpha() const;
 
     void Fill(NyColor color);
     void SetAlpha(std::uint8_t alpha);
