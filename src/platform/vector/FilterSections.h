@@ -1,0 +1,32 @@
+#pragma once
+
+// Second-order filter sections, computed in double precision:
+// y[n] = b0 x[n] + b1 x[n-1] + b2 x[n-2] + a1 y[n-1] + a2 y[n-2]
+struct NyFilterTaps {
+    double b0 = 1;
+    double b1 = 0;
+    double b2 = 0;
+    double a1 = 0;
+    double a2 = 0;
+};
+
+// What one section remembers of one signal: its shares in the next two outputs. New taps go on with it.
+struct NyFilterMemory {
+    double next = 0;
+    double afterNext = 0;
+};
+
+// Added to the output of every section, so that silence does not end in denormal numbers, which are slow.
+inline constexpr float NyTinyOffset = 1e-15f;
+
+// A signal on its way through some sections, with one memory for each. The target may be the source.
+struct NyFilteredSignal {
+    NyFilterMemory* memory;
+    const float* source;
+    float* target;
+};
+
+// Filters through the sections one after the other. Two signals cost no more than one.
+void FilterThroughSections(const NyFilterTaps* taps, int sections, const NyFilteredSignal& signal, int count);
+void FilterThroughSections(const NyFilterTaps* taps, int sections, const NyFilteredSignal& first,
+    const NyFilteredSignal& second, int count);

@@ -1,0 +1,3 @@
+#include "platform/vector/ForThisProcessor.h"
+
+bool NyProcessorHasAVX2 = __builtin_cpu_supports("avx2");
