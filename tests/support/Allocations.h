@@ -1,0 +1,45 @@
+#pragma once
+
+// Counts what the calling thread allocates while it lives. Include it in one file of a test program only: it
+// replaces the allocation functions of the program.
+
+#include <cstdlib>
+#include <new>
+
+inline thread_local long allocationsOfThread = 0;
+
+class AllocationCounter {
+public:
+    long Count() const { return allocationsOfThread - before; }
+
+private:
+    long before = allocationsOfThread;
+};
+
+#ifndef QUELLMERE_SANITIZED
+
+extern "C" {
+void* __libc_malloc(std::size_t size);
+void* __libc_realloc(void* memory, std::size_t size);
+void* __libc_calloc(std::size_t count, std::size_t size);
+
+void* malloc(std::size_t size)
+{
+    ++allocationsOfThread;
+    return __libc_malloc(size);
+}
+
+void* realloc(void* memory, std::size_t size)
+{
+    ++allocationsOfThread;
+    return __libc_realloc(memory, size);
+}
+
+void* calloc(std::size_t count, std::size_t size)
+{
+    ++allocationsOfThread;
+    return __libc_calloc(count, size);
+}
+}
+
+#endif

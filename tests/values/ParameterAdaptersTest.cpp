@@ -1,0 +1,124 @@
+#include "values/ParameterFactory.h"
+
+#include "tests/support/Allocations.h"
+#include "tests/support/NyStringPrinter.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+namespace {
+
+using Parameter = NyPluginParameter;
+
+class Effect final : public NyPlugin {
+public:
+    explicit Effect(std::vector<Parameter> declared)
+        : parameters(std::move(declared))
+    {
+        description.parameters = parameters;
+    }
+    void ParameterChanged(int index) override { changed = index; }
+
+    std::vector<Parameter> parameters;
+    int changed = -1;
+};
+
+class Owner final : public NyAutomationOwner {
+public:
+    void SendAutomation(int index, double value) override { sent.emplace_back(index, value); }
+    void NeedUpdateEditor(NyAutomationAdapter&) override { ++updates; }
+
+    std::vector<std::pair<int, double>> sent;
+    int updates = 0;
+};
+
+Parameter Level(const NyString& name)
+{
+    return Parameter(name, name, "", Parameter::Float{0, 1, 0.5});
+}
+
+NyParameterPanel* const noPanel = nullptr;
+
+} // namespace
+
+TEST(ParameterFactory, GroupsNameTheParametersAfterThem)
+{
+    NyRelaxed<bool> isOn = true;
+    Parameter hidden = Level("Hidden");
+    hidden.automatable = false;
+    Parameter filter = Level("Cutoff");
+    filter.categoryPrefix = "Filter";
+    Parameter alone = Level("Alone");
+    alone.startsNewGroup = true;
+    Effect effect({Level("Gain"), hidden, Parameter("Band 1", "Band 1", "", Parameter::Group{&isOn}), filter,
+        Parameter("Band 2", "Band 2", "", Parameter::Group{}), Level("Gain"), alone});
+    Owner owner;
+
+    const auto adapters = CreateParameterAdapters(effect, owner, noPanel);
+    const NyString ids[] = {"Gain", "Band 1 - Band 1", "Filter - Band 1 - Cutoff", "Band 2 - Gain", "Alone"};
+    ASSERT_EQ(adapters.Count(), std::ssize(ids));
+    for (int i = 0; i < adapters.Count(); ++i)
+        EXPECT_EQ(adapters[i]->GetParameterID(0), ids[i]);
+
+    adapters[1]->SetValue(0, 0.3, false);
+    EXPECT_FALSE(isOn);
+    adapters[3]->SetValue(0, 1, false);
+    EXPECT_EQ(effect.changed, 5);
+    EXPECT_TRUE(effect.parametersChanged);
+}
+
+TEST(ParameterFactory, AButtonHasNoValueToAutomate)
+{
+    Effect effect({Parameter("Press", "Press", "", Parameter::Button{})});
+    Owner owner;
+    EXPECT_THROW(CreateParameterAdapters(effect, owner, noPanel), NyException);
+    effect.parameters[0].automatable = false;
+    EXPECT_EQ(CreateParameterAdapters(effect, owner, noPanel).Count(), 0);
+}
+
+TEST(ParameterAdapters, AChangeIsToldUnlessItIsSilent)
+{
+    Effect effect({Level("Gain")});
+    Owner owner;
+    const auto adapters = CreateParameterAdapters(effect, owner, noPanel);
+    adapters[0]->SetValue(0, 1, true);
+    EXPECT_EQ(effect.changed, -1);
+    EXPECT_EQ(owner.updates, 0);
+    adapters[0]->SetValueIfChanged(0, 1, false);
+    EXPECT_EQ(owner.updates, 0);
+    adapters[0]->SetValueIfChanged(0, 0, false);
+    EXPECT_EQ(owner.updates, 1);
+
+    adapters[0]->firstIndex = 7;
+    adapters[0]->SendAutomationValueWithChange(0, 0);
+    EXPECT_EQ(owner.sent, (std::vector<std::pair<int, double>>{{7, 1e-10}, {7, 0}}));
+}
+
+TEST(ParameterAdapters, CallbacksOfTheirOwnHearSilentChangesToo)
+{
+    Parameter level = Level("Value");
+    Owner owner;
+    const auto adapter = CreateCustomParameterAdapter(level, owner, "MIDI controllers", 73);
+    EXPECT_EQ(adapter->GetParameterID(0), "MIDI controllers - Value");
+
+    int calls = 0;
+    NyEventTarget listener;
+    adapter->ChangeCallback.Connect(&listener, [&](const NyOnNotifyParams&) { ++calls; });
+    adapter->SetValue(0, 1, true);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(owner.updates, 0);
+}
+
+TEST(ParameterAdapters, AutomationAllocatesNothing)
+{
+    Effect effect({Level("Gain")});
+    Owner owner;
+    const auto adapters = CreateParameterAdapters(effect, owner, noPanel);
+    const AllocationCounter counter;
+    for (int i = 0; i < 100; ++i) {
+        adapters[0]->SetValue(0, i / 100.0, false);
+        adapters[0]->GetValue(0);
+    }
+    EXPECT_EQ(counter.Count(), 0);
+}
