@@ -1,0 +1,30 @@
+#include "core/NyDynamicLibrary.h"
+
+#include "core/NyException.h"
+#include "core/Paths.h"
+
+#include <dlfcn.h>
+
+NyDynamicLibrary::NyDynamicLibrary(const NyString& file)
+    : fileName(file)
+    , handle(file.IsEmpty() ? nullptr : dlopen(ToSystemPath(file).c_str(), RTLD_NOW | RTLD_LOCAL))
+{
+}
+
+NyDynamicLibrary::~NyDynamicLibrary()
+{
+    if (handle)
+        dlclose(handle);
+}
+
+void NyDynamicLibrary::CheckLoaded() const
+{
+    if (!handle)
+        throw NyException("Dynamic link library has not been loaded.");
+}
+
+void* NyDynamicLibrary::GetFunction(const NyString& name) const
+{
+    CheckLoaded();
+    return dlsym(handle, name.ToUTF8String().c_str());
+}
