@@ -1,6 +1,7 @@
 #include "io/NyStdFileStream.h"
 
 #include "core/NyException.h"
+#include "core/Paths.h"
 
 #include <sys/stat.h>
 #include <unistd.h>
@@ -17,7 +18,7 @@ bool IsFolder(std::FILE* file)
 
 std::FILE* OpenFile(const NyString& name, const char* mode)
 {
-    std::FILE* file = std::fopen(name.ToUTF8String().c_str(), mode);
+    std::FILE* file = std::fopen(ToSystemPath(name).c_str(), mode);
     if (file && IsFolder(file)) {
         std::fclose(file);
         return nullptr;

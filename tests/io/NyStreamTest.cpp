@@ -3,10 +3,9 @@
 
 #include "core/NyException.h"
 #include "tests/support/NyStringPrinter.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
 
 namespace {
 
@@ -124,20 +123,14 @@ TEST(NyMemoryStream, NobodyElseSeesWhatAStreamWrites)
 
 class NyStdFileStreamTest : public testing::Test {
 protected:
-    NyStdFileStreamTest()
-    {
-        char pattern[] = "/tmp/quellmere-streams-XXXXXX";
-        folder = mkdtemp(pattern);
-    }
-    ~NyStdFileStreamTest() override { std::filesystem::remove_all(folder); }
-    NyString Path(const char* file) const { return NyString::FromUTF8((folder / file).string()); }
+    NyString Path(const char* file) const { return folder.Path(file); }
 
-    std::filesystem::path folder;
+    TemporaryFolder folder;
 };
 
 TEST_F(NyStdFileStreamTest, OneFileIsReadAndWrittenInTurns)
 {
-    NyStdFileStream file(Path("\xC3\xBC.bin"), NyStdFileStream::OpenCreate);
+    NyStdFileStream file(Path("\xFC.bin"), NyStdFileStream::OpenCreate);
     file.WriteText("0123456789");
     file.Seek(2);
     char two[2];
