@@ -130,7 +130,7 @@ NyString TableCodec::Decode(const NySharedMemory& bytes) const
 
 bool TableCodec::ReadLine(NyTextReader& reader, NyString& line) const
 {
-    return DecodeLine(reader, line, SingleByteDecoder{[this](char byte) { return ToCharacter(byte); }});
+    return DecodeLine(reader, line, SingleByteDecoder([this](char byte) { return ToCharacter(byte); }));
 }
 
 void TableCodec::Append(const NyString& text, std::string& bytes) const

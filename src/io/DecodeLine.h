@@ -4,13 +4,20 @@
 #include "io/NyTextReader.h"
 
 template <class Convert>
-struct SingleByteDecoder {
+class SingleByteDecoder {
+public:
+    explicit SingleByteDecoder(Convert toCharacter)
+        : convert(toCharacter)
+    {
+    }
     static constexpr bool KeepsPlainText() { return true; }
     template <class Emit>
     void Push(char byte, Emit&& emit) const
     {
         emit(convert(byte));
     }
+
+private:
     Convert convert;
 };
 

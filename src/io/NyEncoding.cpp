@@ -40,7 +40,7 @@ public:
     }
     bool ReadLine(NyTextReader& reader, NyString& line) const override
     {
-        return DecodeLine(reader, line, SingleByteDecoder{[](char byte) { return NyString::Widen(byte); }});
+        return DecodeLine(reader, line, SingleByteDecoder([](char byte) { return NyString::Widen(byte); }));
     }
     void Append(const NyString& text, std::string& bytes) const override
     {

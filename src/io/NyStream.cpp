@@ -1,8 +1,15 @@
 #include "io/NyStream.h"
 
 #include "core/NyException.h"
+#include "io/HexText.h"
 
 #include <string>
+
+namespace {
+
+constexpr std::size_t BlockSize = 4096;
+
+}
 
 NyStream* NyStream::GetSubstream()
 {
@@ -117,7 +124,7 @@ void NyStream::WriteZeros(std::size_t size)
 
 void NyStream::CopyTo(NyStream& target)
 {
-    std::uint8_t block[4096];
+    std::uint8_t block[BlockSize];
     std::size_t size = sizeof block;
     while (size == sizeof block) {
         size = Read(block, sizeof block);
@@ -128,16 +135,38 @@ void NyStream::CopyTo(NyStream& target)
 
 NyString NyStream::ReadAllAsHex()
 {
-    constexpr char Digits[] = "0123456789ABCDEF";
-    std::uint8_t block[4096];
+    std::uint8_t block[BlockSize];
+    char16_t digits[2 * BlockSize];
     NyString text;
     while (const std::size_t size = Read(block, sizeof block)) {
-        char16_t digits[2 * sizeof block];
-        for (std::size_t i = 0; i < size; ++i) {
-            digits[2 * i] = static_cast<char16_t>(Digits[block[i] >> 4]);
-            digits[2 * i + 1] = static_cast<char16_t>(Digits[block[i] & 15]);
-        }
+        HexText::Encode(block, size, digits);
         text.Append(std::u16string_view(digits, 2 * size));
     }
     return text;
+}
+
+NyString NyStream::ReadAllText()
+{
+    char block[BlockSize];
+    std::string text;
+    while (const std::size_t size = Read(block, sizeof block))
+        text.append(block, size);
+    std::replace(text.begin(), text.end(), '\0', '\n');
+    NyString result = NyString::FromAnsi(text);
+    result.RemoveControlChars();
+    return result;
+}
+
+void NyStream::WriteFromHex(const NyString& digits)
+{
+    const std::size_t total = static_cast<std::size_t>(digits.Length()) / 2;
+    digits.WithCharacters([&](const auto* characters) {
+        std::uint8_t block[BlockSize];
+        for (std::size_t done = 0; done < total;) {
+            const std::size_t size = std::min(total - done, sizeof block);
+            HexText::Decode(characters + 2 * done, size, block);
+            Write(block, size);
+            done += size;
+        }
+    });
 }

@@ -54,9 +54,13 @@ public:
     void WriteLine(const NyString& text);
     void WriteZeros(std::size_t size);
 
-    // Both go on from the current position to the end.
+    // These go on from the current position to the end.
     void CopyTo(NyStream& target);
     NyString ReadAllAsHex();
+    // 8-bit text without control characters. A zero counts as a line feed.
+    NyString ReadAllText();
+    // Writes the bytes that the text spells in hexadecimal. An odd last digit is ignored.
+    void WriteFromHex(const NyString& digits);
 
     [[noreturn]] static void ThrowReadError();
 };

@@ -64,6 +64,13 @@ TEST(NyStream, LinesEndAtLineFeedsAndLoseTheirCarriageReturns)
     EXPECT_FALSE(memory.ReadLine(line));
 }
 
+TEST(NyStream, AllTextIsReadWithoutControlCharacters)
+{
+    ForwardStream stream(std::string_view("-a\tb\r\nc\0\x01\xE9", 10));
+    stream.Seek(1);
+    EXPECT_EQ(stream.ReadAllText(), "a\tb\nc\n\xE9");
+}
+
 TEST(NyStream, AStreamWithoutSeekMovesForwardByReading)
 {
     ForwardStream stream("0123456789");
