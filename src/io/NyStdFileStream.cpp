@@ -40,12 +40,12 @@ void NyStdFileStream::Open(const NyString& fileName, Mode mode)
     if (!fileName.IsEmpty())
         name = fileName;
 
-    const char* const modes[] = {"rbe", "r+be", "w+be"};
-    file = OpenFile(name, modes[mode]);
-    if (!file && mode == OpenCreate)
-        throw NyException(NyError::Open,
-            "File \"{0}\" could not be created. Make sure there is no write-protected file already existing.",
-            name);
+    if (mode == OpenCreate) {
+        replacement = std::make_unique<NyFileReplacement>(name);
+        file = OpenFile(replacement->GetPath(), "r+be");
+    } else {
+        file = OpenFile(name, mode == OpenRead ? "rbe" : "r+be");
+    }
     if (!file)
         throw NyException(NyError::Open, "File \"{0}\" could not be open. Make sure it exists.", name);
     direction = Direction::None;
@@ -54,8 +54,13 @@ void NyStdFileStream::Open(const NyString& fileName, Mode mode)
 
 void NyStdFileStream::Close()
 {
-    if (file)
-        CheckWritten(std::fclose(std::exchange(file, nullptr)) == 0);
+    const auto created = std::move(replacement);
+    if (!file)
+        return;
+    const bool isWhole = !created || !std::ferror(file);
+    CheckWritten(std::fclose(std::exchange(file, nullptr)) == 0 && isWhole);
+    if (created)
+        created->Commit();
 }
 
 std::size_t NyStdFileStream::Read(void* buffer, std::size_t size)

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "core/NyFileReplacement.h"
 #include "io/NyStream.h"
 
 #include <cstdio>
+#include <memory>
 
 // A file on disk.
 class NyStdFileStream : public NyStream {
@@ -10,7 +12,7 @@ public:
     enum Mode {
         OpenRead,
         OpenReadWrite, // an existing file
-        OpenCreate,    // a new file in the place of one that may exist
+        OpenCreate,    // a new file that takes the place of an old one when it is closed
     };
 
     NyStdFileStream() = default;
@@ -21,7 +23,8 @@ public:
 
     // An empty name opens the last file again.
     void Open(const NyString& fileName, Mode mode);
-    // Whoever has written calls it at the end: only it reports that the last bytes did not reach the disk.
+    // Whoever has written calls it at the end: only it reports that the last bytes did not reach the disk,
+    // and a created file without it never was.
     void Close();
 
     std::size_t Read(void* buffer, std::size_t size) override;
@@ -43,6 +46,7 @@ private:
     void CheckWritten(bool isWritten) const;
 
     NyString name;
+    std::unique_ptr<NyFileReplacement> replacement; // of a file that is being created
     std::FILE* file = nullptr;
     Direction direction = Direction::None;
     std::int64_t sizeAtOpen = 0;

@@ -156,6 +156,26 @@ TEST_F(NyStdFileStreamTest, OneFileIsReadAndWrittenInTurns)
     EXPECT_EQ(CodeOf([&] { file.WriteText("x"), file.Close(); }), NyError::Data);
 }
 
+TEST_F(NyStdFileStreamTest, AFileIsReplacedWholeOrNotAtAll)
+{
+    using File = NyStdFileStream;
+    const auto content = [&] { return File(Path("saved"), File::OpenRead).ReadAllText(); };
+    File file(Path("saved"), File::OpenCreate);
+    file.WriteText("old");
+    file.Close();
+    {
+        File broken(Path("saved"), File::OpenCreate);
+        broken.WriteText("half of the n");
+        broken.Flush();
+        EXPECT_EQ(content(), "old");
+    }
+    EXPECT_EQ(content(), "old");
+    file.Open("", File::OpenCreate);
+    file.WriteText("new");
+    file.Close();
+    EXPECT_EQ(content(), "new");
+}
+
 TEST_F(NyStdFileStreamTest, WhatCannotBeOpenedOrWrittenIsReported)
 {
     using File = NyStdFileStream;
