@@ -6,12 +6,19 @@
 #include <cstdint>
 #include <vector>
 
+class NyStream;
+
 struct NyAttribute {
     NyString name;
     NyString value;
 };
 template <>
 inline constexpr bool NyMovesAsBytes<NyAttribute> = true;
+
+// Both read back alike.
+enum class NyXmlLayout { Indented, Compact };
+
+enum class NyPayload { Plain, Compressed };
 
 // An element of an XML tree; a document is its root element. All names compare without case.
 //
@@ -71,6 +78,30 @@ public:
     // Takes over a random choice of the other element's content. The other one loses the children that were
     // matched with one here.
     void RandomMix(NyXmlItem& other, bool recursive);
+
+    // Each replaces the content by that of a document. An element that is still open at the end of the
+    // document is accepted. After an error the content is incomplete. Load tells whether there was any
+    // markup.
+    bool Load(NyStream& stream);
+    void LoadFromFile(const NyString& path);
+    // Accepts a plain document too.
+    void LoadCompressed(NyStream& stream);
+
+    void WriteDocument(NyStream& stream, NyXmlLayout layout, const NyString& encoding = "utf-8") const;
+    // A file in the way is replaced by the whole document or stays as it is.
+    void SaveToFile(const NyString& path, NyXmlLayout layout, const NyString& encoding = "utf-8") const;
+    void SaveCompressed(NyStream& stream, const NyString& encoding = "utf-8") const;
+
+    // The text can stand for bytes, written as hexadecimal digits. What reads them has to know the form. All
+    // of the source is stored, and the target is left at the first byte that was read.
+    void SetBinaryContent(NyStream& source, NyPayload form);
+    void SetBinaryContent(const void* data, std::size_t size, NyPayload form);
+    void GetBinaryContent(NyStream& target, NyPayload form) const;
+    // Only a compressed payload has to fill the block.
+    void GetBinaryContent(void* data, std::size_t size, NyPayload form) const;
+    // A document in such a text.
+    void StoreXmlContent(const NyXmlItem& source, NyPayload form);
+    void LoadXmlContent(NyXmlItem& target, NyPayload form) const;
 
     NyString name;
     NyString text;

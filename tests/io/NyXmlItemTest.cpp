@@ -1,41 +1,6 @@
-#include "io/NyXmlItem.h"
-
 #include "core/NyRandom.h"
+#include "tests/io/XmlOutline.h"
 #include "tests/support/NyStringPrinter.h"
-
-#include <gtest/gtest.h>
-
-#include <string>
-
-namespace {
-
-// A tree in one line: names, attributes, text, children in brackets.
-std::string Outline(const NyXmlItem& item)
-{
-    std::string line = item.name.ToUTF8String();
-    for (const NyAttribute& attribute : item.attributes)
-        line += " " + attribute.name.ToUTF8String() + "=" + attribute.value.ToUTF8String();
-    if (!item.text.IsEmpty())
-        line += " '" + item.text.ToUTF8String() + "'";
-    for (const auto& child : item.children) {
-        EXPECT_EQ(child->parent, &item);
-        line += "[" + Outline(*child) + "]";
-    }
-    return line;
-}
-
-template <class Operation>
-NyString ErrorOf(Operation operation)
-{
-    try {
-        operation();
-    } catch (const NyException& exception) {
-        return exception.message;
-    }
-    return "no error";
-}
-
-} // namespace
 
 TEST(NyXmlItem, AttributesStaySortedAndKeepTheirFirstName)
 {

@@ -1,0 +1,154 @@
+#include "io/NyMLParser.h"
+
+#include "io/XmlEntities.h"
+
+#include <algorithm>
+
+namespace {
+
+// Damaged characters could leave a name that cannot be written again.
+NyString DecodeName(std::string_view name)
+{
+    const NyString text = NyString::FromUTF8(name);
+    if (text.IsEmpty() || text.Find(u'\1') >= 0)
+        throw NyException::InvalidContents("Invalid name.");
+    return text;
+}
+
+} // namespace
+
+bool NyMLParser::Parse(NyTextSource& source)
+{
+    for (bool hasMarkup = false;; hasMarkup = true) {
+        const NyString text = source.ReadText('<');
+        if ((!text.IsEmpty() && OnText(text)) || source.IsAtEnd())
+            return hasMarkup;
+        if (ReadMarkup(source))
+            return true;
+    }
+}
+
+// Reads on behind a '<'.
+bool NyMLParser::ReadMarkup(NyTextSource& source)
+{
+    switch (source.ReadDelimiter()) {
+    case 0:
+        return ReadStartTag(source);
+    case '/':
+        return ReadEndTag(source);
+    case '!':
+        ReadDeclaration(source);
+        return false;
+    default:
+        return false; // a stray character
+    }
+}
+
+bool NyMLParser::ReadStartTag(NyTextSource& source)
+{
+    const std::string_view token = source.ReadToken();
+    if (token.empty())
+        throw NyException::InvalidContents("No element name found.");
+    const NyString name = names.Get(token);
+
+    const TagEnd end = ReadAttributes(source);
+    SortAttributes();
+    if (name[0] == u'?') {
+        const int encoding = attributes.BinarySearch("encoding");
+        if (encoding >= 0)
+            source.SetEncoding(attributes[encoding].value);
+        return false;
+    }
+    if (end != TagEnd::QuestionMark && OnElement(name, attributes, false))
+        return true;
+    attributes.Clear();
+    return end != TagEnd::Open && OnElement(name, attributes, true);
+}
+
+bool NyMLParser::ReadEndTag(NyTextSource& source)
+{
+    const std::string_view name = source.ReadToken();
+    if (source.ReadDelimiter() != '>')
+        throw NyException::InvalidContents("Invalid closing element syntax.");
+    attributes.Clear();
+    return OnElement(names.Get(name), attributes, true);
+}
+
+// A comment, a section of plain characters, or a declaration.
+void NyMLParser::ReadDeclaration(NyTextSource& source)
+{
+    switch (source.ReadNonBlank()) {
+    case '-':
+        source.ReadRaw("-->");
+        break;
+    case '[': {
+        const NyString section = source.ReadText('[');
+        const NyString text = source.ReadWords("]]>");
+        if (!text.IsEmpty() && NyStringUtils::CompareNoCase(section, "CDATA") == 0)
+            OnText(text);
+        break;
+    }
+    default:
+        source.ReadRaw(">");
+    }
+}
+
+NyMLParser::TagEnd NyMLParser::ReadAttributes(NyTextSource& source)
+{
+    attributes.Clear();
+    for (;;) {
+        switch (source.ReadDelimiter()) {
+        case 0:
+            break;
+        case '>':
+            return TagEnd::Open;
+        case '/':
+            if (source.ReadDelimiter() != '>')
+                throw NyException::InvalidContents("Invalid element finishing sequence.");
+            return TagEnd::Closed;
+        default:
+            throw NyException::InvalidContents("Special character found where attribute expected.");
+        }
+
+        const std::string_view name = source.ReadToken();
+        const char16_t sign = source.ReadDelimiter();
+        if (name == "?") {
+            if (sign != '>')
+                throw NyException::InvalidContents("Invalid special element sequence.");
+            return TagEnd::QuestionMark;
+        }
+        if (sign != '=')
+            throw NyException::InvalidContents("Invalid character found where attribute expected.");
+        attributes.Append({names.Get(name), ReadValue(source)});
+    }
+}
+
+NyString NyMLParser::ReadValue(NyTextSource& source)
+{
+    if (source.ReadDelimiter() == '"')
+        return source.ReadQuoted();
+    std::string value(source.ReadToken());
+    DecodeXmlEntities(value);
+    return NyString::FromUTF8(value);
+}
+
+// Of attributes with one name the last comes first.
+void NyMLParser::SortAttributes()
+{
+    const auto isBelow = [](const NyAttribute& a, const NyAttribute& b) {
+        return NyStringUtils::CompareNoCase(a.name, b.name) < 0;
+    };
+    const auto isNotBelow = [&](const NyAttribute& a, const NyAttribute& b) { return !isBelow(a, b); };
+    if (std::adjacent_find(attributes.begin(), attributes.end(), isNotBelow) == attributes.end())
+        return;
+    std::reverse(attributes.begin(), attributes.end());
+    std::stable_sort(attributes.begin(), attributes.end(), isBelow);
+}
+
+const NyString& NyMLParser::Names::Get(std::string_view name)
+{
+    Entry& entry = recent[(name.size() + 7u * name.front() + 31u * name.back()) % recent.size()];
+    if (entry.name != name)
+        entry = {std::string(name), DecodeName(name)};
+    return entry.text;
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/NyString.h"
+
+#include <string>
+#include <string_view>
+
+// UTF-8 markup, read token by token. Blanks are all characters up to code 32, delimiters are < > " / ! and =.
+class NyTextSource {
+public:
+    // From a quoted value of a document, line feeds vanish. Only a document may name its encoding.
+    enum class Kind { Text, Document };
+
+    // The markup has to outlive its use here.
+    explicit NyTextSource(std::string_view markup, Kind markupKind = Kind::Text)
+        : rest(markup)
+        , kind(markupKind)
+    {
+    }
+
+    // Whether the last text had no terminator.
+    bool IsAtEnd() const { return isAtEnd; }
+
+    // Takes the next character, when it is a delimiter. Otherwise it stays, and the result is 0.
+    char ReadDelimiter();
+    char ReadNonBlank();
+    // Up to the next blank or delimiter. A delimiter at the start is a token too, but stays.
+    std::string_view ReadToken();
+    // The text up to the terminator, with its entities decoded and each run of blanks as one space.
+    NyString ReadText(char terminator);
+    // A quoted value whose opening quote has been read, with its entities decoded.
+    NyString ReadQuoted();
+    // Everything up to a terminator that has to come, unless the source has already ended.
+    std::string_view ReadRaw(std::string_view terminator);
+    // The same as words with one space between them.
+    NyString ReadWords(std::string_view terminator);
+
+    // What follows turns out to be in this encoding.
+    void SetEncoding(const NyString& encoding);
+
+private:
+    void SkipBlanks();
+
+    std::string_view rest;
+    std::string recoded; // holds the rest when it was not in UTF-8
+    std::string built;   // the text that is being read
+    Kind kind;
+    bool isAtEnd = false;
+};

@@ -1,0 +1,36 @@
+#include "io/XmlEntities.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr char LowerASCII(char c)
+{
+    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+}
+
+// Null when the text begins with none.
+const XmlEntity* EntityAt(std::string_view text)
+{
+    const auto isEqual = [](char a, char b) { return a == LowerASCII(b); };
+    for (const XmlEntity& entity : XmlEntities) {
+        if (std::ranges::equal(entity.reference, text.substr(0, entity.reference.size()), isEqual))
+            return &entity;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+void DecodeXmlEntities(std::string& text)
+{
+    std::size_t end = text.find('&');
+    if (end == text.npos)
+        return;
+    for (std::size_t i = end; i < text.size();) {
+        const XmlEntity* entity = text[i] == '&' ? EntityAt(std::string_view(text).substr(i)) : nullptr;
+        text[end++] = entity ? entity->character : text[i];
+        i += entity ? entity->reference.size() : 1;
+    }
+    text.resize(end);
+}

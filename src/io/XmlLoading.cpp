@@ -1,0 +1,120 @@
+#include "io/NyEncoding.h"
+#include "io/NyMLParser.h"
+#include "io/NyStdFileStream.h"
+#include "io/NyXmlItem.h"
+#include "io/NyZLibStream.h"
+
+#include <algorithm>
+
+namespace {
+
+// Builds the tree of a document below its root element.
+class XmlTreeBuilder : public NyMLParser {
+public:
+    explicit XmlTreeBuilder(NyXmlItem& rootItem)
+        : root(rootItem)
+    {
+    }
+
+    bool HasElement() const { return current != nullptr; }
+
+private:
+    // A deeper tree could not be destroyed without running out of stack.
+    static constexpr int MaxDepth = 1000;
+
+    bool OnElement(const NyString& name, Attributes& itemAttributes, bool isClosing) override
+    {
+        if (isClosing)
+            return CloseElement(name);
+        if (++depth > MaxDepth)
+            throw NyException::InvalidContents("Elements are nested too deep.");
+        current = current ? &current->AddSubItem(name) : &root;
+        current->name = name;
+        current->attributes = std::move(itemAttributes);
+        return false;
+    }
+
+    // What follows the root element is not read.
+    bool CloseElement(const NyString& name)
+    {
+        if (!current || NyStringUtils::CompareNoCase(current->name, name) != 0)
+            throw NyException::InvalidContents("Invalid closing element name.");
+        if (current == &root)
+            return true;
+        current = current->parent;
+        --depth;
+        return false;
+    }
+
+    // All texts of an element become one.
+    bool OnText(const NyString& text) override
+    {
+        NyString words = text;
+        words.Trim();
+        if (words.IsEmpty())
+            return false;
+        if (!current)
+            throw NyException("Text outside of any element.");
+        if (!current->text.IsEmpty())
+            current->text.Append(u' ');
+        current->text.Append(words);
+        return false;
+    }
+
+    NyXmlItem& root;
+    NyXmlItem* current = nullptr;
+    int depth = 0;
+};
+
+std::string ReadAll(NyStream& stream)
+{
+    constexpr std::size_t BlockSize = 65536;
+    std::string bytes;
+    std::size_t size = 0;
+    while (size == bytes.size()) {
+        bytes.resize(size + BlockSize);
+        size += stream.Read(bytes.data() + size, BlockSize);
+    }
+    bytes.resize(size);
+    return bytes;
+}
+
+} // namespace
+
+bool NyXmlItem::Load(NyStream& stream)
+{
+    Clear();
+    std::string document = ReadAll(stream);
+    if (document.starts_with("\xFF\xFE"))
+        document = NyString::FromWideBlock(NySharedMemory::Borrowed(document.data(), document.size()))
+                       .ToUTF8String();
+    if (document.find('\r') != document.npos)
+        std::erase(document, '\r');
+
+    NyTextSource source(document, NyTextSource::Kind::Document);
+    XmlTreeBuilder builder(*this);
+    const bool hasMarkup = builder.Parse(source);
+    if (hasMarkup && !builder.HasElement())
+        throw NyException("The XML does not contain any elements.");
+    return hasMarkup;
+}
+
+void NyXmlItem::LoadFromFile(const NyString& path)
+{
+    NyStdFileStream file(path, NyStdFileStream::OpenRead);
+    Load(file);
+}
+
+void NyXmlItem::LoadCompressed(NyStream& stream)
+{
+    const std::int64_t start = stream.GetPosition();
+    try {
+        NyZLibStream inflated(stream, NyZLibStream::Inflate);
+        if (Load(inflated))
+            return;
+    } catch (const NyException&) {
+        // Nothing marks a compressed document: another one fails here, and is read again below.
+    }
+    stream.Seek(start);
+    Load(stream);
+}
