@@ -10,29 +10,20 @@ namespace {
 
 constexpr float Infinity = std::numeric_limits<float>::infinity();
 
-float Sum(float first, float second)
-{
-    return first + second;
-}
+constexpr auto Sum = [](double first, double second) { return first + second; };
 
 // Both pass over what is not a number, when it comes second.
-float Larger(float first, float second)
-{
-    return second > first ? second : first;
-}
-float Smaller(float first, float second)
-{
-    return second < first ? second : first;
-}
+constexpr auto Larger = [](float first, float second) { return second > first ? second : first; };
+constexpr auto Smaller = [](float first, float second) { return second < first ? second : first; };
 
 // Combines the values of all indexes below count. The sixteen lanes are the same on every processor, and so
 // is the rounding.
-template <class Value, class Combine>
-float Reduce(int count, float neutral, Value value, Combine combine)
+template <class Number, class Value, class Combine>
+Number Reduce(int count, Number neutral, Value value, Combine combine)
 {
     return ForThisProcessor([=] {
         constexpr int Lanes = 16;
-        float lanes[Lanes];
+        Number lanes[Lanes];
         std::fill_n(lanes, Lanes, neutral);
         int i = 0;
         for (; i + Lanes <= count; i += Lanes) {
@@ -174,22 +165,23 @@ void ConvertInt32ToFloat(float* target, const std::int32_t* source, int count, f
     ForEachIndex(count, [=](int i) { target[i] = static_cast<float>(source[i]) * scale; });
 }
 
-float VectorSum(const float* values, int count)
+double VectorSum(const float* values, int count)
 {
     return Reduce(
-        count, 0, [=](int i) { return values[i]; }, Sum);
+        count, 0.0, [=](int i) { return static_cast<double>(values[i]); }, Sum);
 }
 
-float VectorDotProduct(const float* first, const float* second, int count)
+double VectorDotProduct(const float* first, const float* second, int count)
 {
     return Reduce(
-        count, 0, [=](int i) { return first[i] * second[i]; }, Sum);
+        count, 0.0, [=](int i) { return static_cast<double>(first[i]) * static_cast<double>(second[i]); },
+        Sum);
 }
 
 float VectorMaxAbs(const float* values, int count)
 {
     return Reduce(
-        count, 0, [=](int i) { return std::fabs(values[i]); }, Larger);
+        count, 0.0f, [=](int i) { return std::fabs(values[i]); }, Larger);
 }
 
 float VectorMaximum(const float* values, int count)

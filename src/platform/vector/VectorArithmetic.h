@@ -42,8 +42,8 @@ struct NyVectorRange {
     float minimum;
     float maximum;
 };
-float VectorSum(const float* values, int count);
-float VectorDotProduct(const float* first, const float* second, int count);
+double VectorSum(const float* values, int count);
+double VectorDotProduct(const float* first, const float* second, int count);
 float VectorMaxAbs(const float* values, int count);
 float VectorMaximum(const float* values, int count);
 float VectorMinimum(const float* values, int count);

@@ -107,13 +107,13 @@ TEST(VectorArithmetic, SumsAndExtremesCoverEveryElement)
                 sum += value;
                 squares += value * value;
             }
-            float first = 0;
+            double first = 0;
             OnEachProcessor([&] {
-                const float result = VectorSum(peaked.data(), count);
+                const double result = VectorSum(peaked.data(), count);
                 first = first == 0 ? result : first;
                 EXPECT_EQ(result, first) << "results depend on the processor";
-                EXPECT_NEAR(result, sum, 1e-6 * count);
-                EXPECT_NEAR(VectorDotProduct(peaked.data(), peaked.data(), count), squares, 1e-6 * squares);
+                EXPECT_NEAR(result, sum, 1e-12 * count);
+                EXPECT_NEAR(VectorDotProduct(peaked.data(), peaked.data(), count), squares, 1e-12 * squares);
                 EXPECT_EQ(VectorMaximum(peaked.data(), count), 2);
                 EXPECT_EQ(VectorMinimum(peaked.data(), count), count > 1 ? -3 : 2);
                 EXPECT_EQ(VectorMaxAbs(peaked.data(), count), count > 1 ? 3 : 2);

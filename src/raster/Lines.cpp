@@ -1,0 +1,230 @@
+#include "raster/NyDotQueue.h"
+#include "raster/NyRasteriser.h"
+
+#include <cmath>
+#include <cstdlib>
+#include <utility>
+
+namespace {
+
+using Wide = std::int64_t;
+
+Wide MultiplyDivide(Wide a, Wide b, Wide divisor)
+{
+    return static_cast<Wide>(static_cast<__int128>(a) * b / divisor);
+}
+double MultiplyDivide(double a, double b, double divisor)
+{
+    return a * b / divisor;
+}
+
+template <class T>
+struct Segment {
+    NyVector2DT<T> from;
+    NyVector2DT<T> to;
+};
+
+template <class T>
+struct Box {
+    T left;
+    T top;
+    T right;
+    T bottom;
+
+    enum Side { Left = 1, Right = 2, Above = 4, Below = 8 };
+    int SidesOf(const NyVector2DT<T>& point) const
+    {
+        return (point.x < left ? Left : 0) | (point.x > right ? Right : 0) | (point.y < top ? Above : 0)
+            | (point.y > bottom ? Below : 0);
+    }
+    // False for what is not a number, too.
+    bool Holds(const NyVector2DT<T>& point) const
+    {
+        return left <= point.x && point.x <= right && top <= point.y && point.y <= bottom;
+    }
+};
+
+// Keeps the part of the segment inside the box, from left to right. False when there is none.
+template <class T>
+bool ClipSegment(const Box<T>& box, Segment<T>& segment)
+{
+    auto& [a, b] = segment;
+    if (a.x > b.x)
+        std::swap(a, b);
+
+    if (box.SidesOf(a) & box.SidesOf(b))
+        return false;
+    if (box.SidesOf(a) & box.Left) {
+        a.y += MultiplyDivide(b.y - a.y, box.left - a.x, b.x - a.x);
+        a.x = box.left;
+    }
+    if (box.SidesOf(b) & box.Right) {
+        b.y -= MultiplyDivide(b.y - a.y, b.x - box.right, b.x - a.x);
+        b.x = box.right;
+    }
+
+    if (box.SidesOf(a) & box.SidesOf(b))
+        return false;
+    const auto moveTo = [&](T y, NyVector2DT<T>& end) {
+        end.x += MultiplyDivide(b.x - a.x, y - end.y, b.y - a.y);
+        end.y = y;
+    };
+    const int sides = box.SidesOf(a) | box.SidesOf(b);
+    if (sides & box.Above)
+        moveTo(box.top, a.y < box.top ? a : b);
+    if (sides & box.Below)
+        moveTo(box.bottom, a.y > box.bottom ? a : b);
+    return true;
+}
+
+// Steps from one end to the other along the longer axis. The pixel nearest to the ideal line and its
+// neighbour on the line's side share a coverage of 255.
+template <class Plot>
+void WalkLine(Wide position, Wide end, Wide side, Wide sideEnd, Plot plot)
+{
+    const Wide length = std::abs(end - position);
+    const Wide rise = 256 * std::abs(sideEnd - side);
+    const int step = end < position ? -1 : 1;
+    const int sideStep = sideEnd < side ? -1 : 1;
+
+    // How far the ideal line lies beside the pixel, in 256ths: a whole number and a fraction of the length.
+    Wide distance = 0;
+    Wide fraction = 0;
+    for (; position != end; position += step) {
+        const int shared = static_cast<int>(distance < 0 && fraction > 0 ? distance + 1 : distance);
+        plot(position, side, 255 - std::abs(shared));
+        if (shared != 0)
+            plot(position, shared > 0 ? side + sideStep : side - sideStep, std::abs(shared));
+
+        distance += rise / length;
+        fraction += rise % length;
+        if (fraction >= length) {
+            fraction -= length;
+            ++distance;
+        }
+        if (distance >= 128) {
+            distance -= 256;
+            side += sideStep;
+        }
+    }
+    plot(end, sideEnd, 255);
+}
+
+template <class Plot>
+void DrawLine(const NyRect& clip, NyRasteriser::Point from, NyRasteriser::Point to, Plot plot)
+{
+    Segment<Wide> line{{from.x, from.y}, {to.x, to.y}};
+    if (clip.IsEmpty() || !ClipSegment<Wide>({clip.left, clip.top, clip.right, clip.bottom}, line))
+        return;
+    const auto& [a, b] = line;
+    if (std::abs(b.x - a.x) > std::abs(b.y - a.y))
+        WalkLine(a.x, b.x, a.y, b.y, plot);
+    else
+        WalkLine(a.y, b.y, a.x, b.x, [&](Wide y, Wide x, int coverage) { plot(x, y, coverage); });
+}
+
+// Spreads a point over the four pixels around it.
+void PlotPoint(NyDotQueue& dots, double x, double y)
+{
+    const int left = static_cast<int>(x);
+    const int top = static_cast<int>(y);
+    const int right = static_cast<int>((x - left) * 255);
+    const int low = static_cast<int>((y - top) * 255);
+    const auto plot = [&](int pixelX, int pixelY, int weight) {
+        if (weight > 0)
+            dots.Plot(pixelX, pixelY, weight);
+    };
+    plot(left + 1, top + 1, ((right + 1) * low) >> 8);
+    plot(left + 1, top, ((right + 1) * (255 - low)) >> 8);
+    plot(left, top + 1, ((256 - right) * low) >> 8);
+    plot(left, top, ((256 - right) * (255 - low)) >> 8);
+}
+
+} // namespace
+
+void NyRasteriser::Line(Point from, Point to, NyColor color, NyColorOp op)
+{
+    const NyPixelOperator* pixelOperator = NyPixelOperator::Find(op);
+    if (!pixelOperator)
+        return;
+    NyDotQueue dots(bitmap, clip, *pixelOperator, color);
+    DrawLine(clip, from, to, [&](Wide x, Wide y, int coverage) { dots.Plot(x, y, coverage); });
+}
+
+void NyRasteriser::LineTo(Point to, NyColor color, NyColorOp op)
+{
+    if (to == bitmap.currentPoint)
+        return;
+    Line(bitmap.currentPoint, to, color, op);
+    bitmap.currentPoint = to;
+}
+
+void NyRasteriser::PolyLine(std::span<const Point> points, NyColor color, NyColorOp op)
+{
+    if (points.empty())
+        return;
+    bitmap.currentPoint = points.front();
+    for (const Point& point : points)
+        LineTo(point, color, op);
+}
+
+void NyRasteriser::DottedLine(Point from, Point to, NyColor evenColor, NyColor oddColor)
+{
+    const NyPixelOperator& blend = *NyPixelOperator::Find(NyColorOp::Alphablend);
+    NyDotQueue even(bitmap, clip, blend, evenColor);
+    NyDotQueue odd(bitmap, clip, blend, oddColor);
+    DrawLine(clip, from, to, [&](Wide x, Wide y, int) { ((x + y) % 2 == 0 ? even : odd).Plot(x, y, 255); });
+}
+
+// The point wanders along the line in steps of one pixel. Adding up the steps, not multiplying, is what makes
+// the same line always hit the same pixels.
+void NyRasteriser::LineDouble(PointDouble from, PointDouble to, NyColor color, NyColorOp op)
+{
+    const NyPixelOperator* pixelOperator = NyPixelOperator::Find(op);
+    if (!pixelOperator || clip.left >= clip.right || clip.top >= clip.bottom)
+        return;
+
+    const Box<double> box{double(clip.left), double(clip.top), double(clip.right), double(clip.bottom)};
+    Segment<double> line{from, to};
+    if (!ClipSegment(box, line))
+        return;
+    auto [start, end] = line;
+    // An end that is no finite number, or too far away to be cut exactly, has not come near.
+    const Box<double> surroundings{box.left - 1, box.top - 1, box.right + 1, box.bottom + 1};
+    if (!surroundings.Holds(start) || !surroundings.Holds(end))
+        return;
+
+    const PointDouble way = end - start;
+    const double length = std::sqrt(way.x * way.x + way.y * way.y);
+    PointDouble step{1, 0};
+    if (length != 0)
+        step = {1 / length * way.x, 1 / length * way.y};
+
+    NyDotQueue dots(bitmap, clip, *pixelOperator, color);
+    constexpr double SteepStep = 0.001;
+    if (std::abs(step.x) >= SteepStep) {
+        do {
+            PlotPoint(dots, start.x, start.y);
+            start = start + step;
+        } while (start.x <= end.x);
+        return;
+    }
+    if (end.y < start.y) {
+        std::swap(start, end);
+        step = {-step.x, -step.y};
+    }
+    do {
+        PlotPoint(dots, start.x, start.y);
+        start = start + step;
+    } while (start.y <= end.y);
+}
+
+void NyRasteriser::LineToDouble(PointDouble to, NyColor color, NyColorOp op)
+{
+    constexpr double SamePoint = 1e-50;
+    const PointDouble way = to - bitmap.currentPointDouble;
+    if (std::abs(way.x) < SamePoint && std::abs(way.y) < SamePoint)
+        return;
+    LineDouble(bitmap.currentPointDouble, to, color, op);
+    bitmap.currentPointDouble = to;
+}

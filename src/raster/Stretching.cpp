@@ -1,0 +1,170 @@
+#include "raster/NyRasteriser.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+using Wide = std::int64_t;
+
+struct Range {
+    int first;
+    int last;
+
+    bool IsEmpty() const { return last < first; }
+    Range Clipped(const Range& to) const { return {std::max(first, to.first), std::min(last, to.last)}; }
+};
+
+// A place between two neighbouring pixels of the source, along one axis.
+struct Sample {
+    int first;
+    int second;
+    int weight; // of the second
+};
+
+// Which target positions are drawn along one axis, and which place of the source each one shows.
+struct Axis {
+    Range positions;
+    int size; // of the source
+    float start = 0;
+    float step = 0;
+    int period = 0; // of a source that repeats
+    Wide anchor = 0;
+
+    Sample At(int position) const;
+};
+
+// The last pixel is reached from its neighbour, with the whole weight.
+Sample Axis::At(int position) const
+{
+    const double way = double(position) - positions.first;
+    const float place = period > 0 ? start + static_cast<float>((position - anchor) % period)
+                                   : static_cast<float>(start + way * step);
+    const float inside = std::clamp(place, 0.0F, static_cast<float>(size - 1));
+    const int first = std::clamp(static_cast<int>(inside), 0, std::max(0, size - 2));
+    const float fraction = inside - static_cast<float>(first);
+    return {first, std::min(first + 1, size - 1), static_cast<int>(255 * double(fraction))};
+}
+
+// The ends of the range show the ends of the part, and the positions between lie evenly.
+Axis Stretch(Range range, const Range& part, const Range& clip, int size)
+{
+    float start = static_cast<float>(part.first);
+    float end = static_cast<float>(part.last);
+    const double extent = double(range.last) - range.first;
+    const float step = extent > 0 ? static_cast<float>((double(end) - start) / extent) : 0;
+    const auto positionsFor = [step](double way) {
+        return step > 0 ? static_cast<Wide>(way * static_cast<float>(1 / double(step))) : 0;
+    };
+
+    if (range.first < clip.first) {
+        start = static_cast<float>(start + (double(clip.first) - range.first) * step);
+        range.first = clip.first;
+    }
+    if (start < 0) {
+        range.first =
+            static_cast<int>(std::min<Wide>(range.first - positionsFor(start), Wide{clip.last} + 1));
+        start = 0;
+    }
+    if (range.last > clip.last) {
+        end = static_cast<float>(end - (double(range.last) - clip.last) * step);
+        range.last = clip.last;
+    }
+    if (end >= static_cast<float>(size))
+        range.last = static_cast<int>(std::min<Wide>(
+            range.last, range.first + std::max<Wide>(-1, positionsFor(size - 1 - double(start)))));
+    return {range, size, start, step};
+}
+
+// The part repeats from the start of the range, wherever the clip cuts it.
+Axis Repeat(Range range, const Range& part, const Range& clip, int size)
+{
+    const Range repeated = part.Clipped({0, size - 1});
+    if (repeated.IsEmpty())
+        return {{0, -1}, size};
+    return {range.Clipped(clip), size, static_cast<float>(repeated.first), 0,
+        repeated.last - repeated.first + 1, range.first};
+}
+
+// The four channels of a pixel, far enough apart to be multiplied at once.
+using Channels = std::uint64_t;
+
+Channels Spread(NyColor color)
+{
+    const std::uint32_t argb = color.ToARGB();
+    return (argb & 0xFF00FF) | Channels{argb & 0xFF00FF00} << 24;
+}
+NyColor Join(Channels channels)
+{
+    return NyColor::FromARGB(static_cast<std::uint32_t>(channels | channels >> 24));
+}
+Channels Mix(Channels from, Channels to, int weight)
+{
+    const auto share = static_cast<Channels>(weight);
+    return (to * share + from * (255 - share)) >> 8 & 0x00FF00FF00FF00FF;
+}
+
+// Each of the three mixes loses up to one level. Along an axis of one pixel there is nothing to mix with.
+NyColor GetPixelBilinear(const NyBitmap& source, const Sample& column, const Sample& row)
+{
+    const NyColor* upper = source.Row(row.first);
+    const NyColor* lower = source.Row(row.second);
+    const Channels corner = Spread(upper[column.first]);
+    const Channels top =
+        source.Width() == 1 ? corner : Mix(corner, Spread(upper[column.second]), column.weight);
+    const Channels bottom = source.Height() == 1
+        ? corner
+        : Mix(Spread(lower[column.first]), Spread(lower[column.second]), column.weight);
+    return Join(Mix(top, bottom, row.weight));
+}
+
+using MakeAxis = Axis (*)(Range range, const Range& part, const Range& clip, int size);
+
+void DrawStretched(NyBitmap& target, const NyRect& rect, const NyBitmap& source, const NyRect& part,
+    int alpha, NyColorOp op, MakeAxis makeAcross, MakeAxis makeDown)
+{
+    const NyPixelOperator* pixelOperator = NyPixelOperator::Find(op);
+    if (!pixelOperator || source.IsEmpty() || rect.IsEmpty() || part.IsEmpty())
+        return;
+    const NyRect& clip = target.ClipRect();
+    const Axis across =
+        makeAcross({rect.left, rect.right}, {part.left, part.right}, {clip.left, clip.right}, source.Width());
+    const Axis down =
+        makeDown({rect.top, rect.bottom}, {part.top, part.bottom}, {clip.top, clip.bottom}, source.Height());
+
+    // In strips: the columns of a strip are worked out once for all rows.
+    constexpr int StripWidth = 256;
+    std::array<Sample, StripWidth> columns;
+    std::array<NyColor, StripWidth> pixels;
+    for (int left = across.positions.first; left <= across.positions.last; left += StripWidth) {
+        const int count = std::min(StripWidth, across.positions.last - left + 1);
+        for (int i = 0; i < count; ++i)
+            columns[static_cast<std::size_t>(i)] = across.At(left + i);
+        for (int y = down.positions.first; y <= down.positions.last; ++y) {
+            const Sample row = down.At(y);
+            std::transform(columns.begin(), columns.begin() + count, pixels.begin(),
+                [&](const Sample& column) { return GetPixelBilinear(source, column, row); });
+            pixelOperator->blend(target.Row(y) + left, pixels.data(), count, alpha);
+        }
+    }
+}
+
+} // namespace
+
+void NyRasteriser::StretchBlt(
+    const NyRect& rect, const NyBitmap& source, const NyRect& part, std::uint8_t alpha, NyColorOp op)
+{
+    DrawStretched(bitmap, rect, source, part, alpha, op, Stretch, Stretch);
+}
+
+void NyRasteriser::StretchBltH(
+    const NyRect& rect, const NyBitmap& source, const NyRect& part, std::uint8_t alpha, NyColorOp op)
+{
+    DrawStretched(bitmap, rect, source, part, alpha, op, Stretch, Repeat);
+}
+
+void NyRasteriser::StretchBltV(
+    const NyRect& rect, const NyBitmap& source, const NyRect& part, std::uint8_t alpha, NyColorOp op)
+{
+    DrawStretched(bitmap, rect, source, part, alpha, op, Repeat, Stretch);
+}
