@@ -10,8 +10,6 @@ public:
     NyFFT() = default;
     NyFFT(const NyFFT& other);
     NyFFT& operator=(const NyFFT& other);
-    NyFFT(NyFFT&&) noexcept = default;
-    NyFFT& operator=(NyFFT&&) noexcept = default;
 
     // A power of two. Costs nothing when the size stays the same.
     void SetSize(int size);

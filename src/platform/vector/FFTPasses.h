@@ -43,10 +43,6 @@ inline Complex TimesMinusI(const Complex& a)
 {
     return {a.im, -a.re};
 }
-inline Complex Conjugate(const Complex& a)
-{
-    return {a.re, -a.im};
-}
 
 // Between passes, complex values lie in groups: eight real parts, then eight imaginary parts. An index counts
 // complex values and is a multiple of the lanes.

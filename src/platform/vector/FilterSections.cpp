@@ -1,16 +1,9 @@
 #include "platform/vector/FilterSections.h"
 
-#include <cmath>
-
 namespace {
 
 // One number of each of the two signals.
 using Pair = double __attribute__((vector_size(16)));
-
-double WithoutTraces(double value)
-{
-    return std::fabs(value) < 1e-30 ? 0 : value;
-}
 
 // Runs all sections side by side: while one waits for its last output, the others have work.
 template <int Sections>

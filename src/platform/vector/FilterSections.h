@@ -16,8 +16,13 @@ struct NyFilterMemory {
     double afterNext = 0;
 };
 
-// Added to the output of every section, so that silence does not end in denormal numbers, which are slow.
+// Silence must not end in denormal numbers, which are slow: every section adds a tiny offset to its output,
+// and what it remembers becomes 0 when it is too small to matter.
 inline constexpr float NyTinyOffset = 1e-15f;
+inline double WithoutTraces(double value)
+{
+    return value > -1e-30 && value < 1e-30 ? 0 : value;
+}
 
 // A signal on its way through some sections, with one memory for each. The target may be the source.
 struct NyFilteredSignal {

@@ -26,8 +26,7 @@ inline float Choose(bool condition, float yes, float no)
     return condition ? yes : no;
 }
 
-// 1.5 * 2^23: adding it leaves no room for digits after the point, and puts the whole number into the low
-// bits.
+// Adding 1.5 * 2^23 leaves no room for digits behind the point, and puts the whole number into the low bits.
 constexpr float RoundingShift = 12582912.0f;
 constexpr double RoundingShiftDouble = 6755399441055744.0; // 1.5 * 2^52
 
@@ -95,8 +94,7 @@ inline float Sine(float x, std::int64_t quarterTurns)
     return static_cast<float>((quarter & 2) != 0 ? -value : value);
 }
 
-// The angle of the smaller to the larger side is at most pi / 4; from tan(pi / 8) up, pi / 4 is taken off
-// first.
+// The smaller side over the larger one gives an angle up to pi / 4; above pi / 8, pi / 4 is taken off first.
 inline float Phase(float re, float im)
 {
     constexpr float Pi = std::numbers::pi_v<float>;
@@ -110,11 +108,8 @@ inline float Phase(float re, float im)
     const float denominator = Choose(steep, smaller + larger, larger);
     const float t = numerator / Choose(denominator > 0, denominator, 1);
     const float q = t * t;
-    const float series = q
-        * (-1.0f / 3
-            + q
-                * (1.0f / 5
-                    + q * (-1.0f / 7 + q * (1.0f / 9 + q * (-1.0f / 11 + q * (1.0f / 13 - q / 15))))));
+    const float end = -1.0f / 7 + q * (1.0f / 9 + q * (-1.0f / 11 + q * (1.0f / 13 - q / 15)));
+    const float series = q * (-1.0f / 3 + q * (1.0f / 5 + q * end));
     const float octant = Choose(steep, Pi / 4, 0) + (t + t * series);
 
     const float quadrant = Choose(height > width, Pi / 2 - octant, octant);

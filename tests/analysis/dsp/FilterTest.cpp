@@ -1,5 +1,6 @@
 #include "analysis/dsp/NyAutoGainMatch.h"
 #include "analysis/dsp/NyBiquadCascade.h"
+#include "analysis/dsp/NyHalfBandDecimator.h"
 #include "core/NyException.h"
 
 #include <gtest/gtest.h>
@@ -148,6 +149,26 @@ TEST(NyBiquadCascade, ChannelsGoOnThroughANewDesign)
         cascade.Process(alone, signals[channel].data(), signals[channel].data(), 500);
         EXPECT_EQ(signals[channel][499], together[channel][499]);
     }
+}
+
+TEST(NyHalfBandDecimator, GivesEveryOtherSampleOfTheFilteredSignal)
+{
+    std::vector<float> signal(2000);
+    for (int i = 0; i < 2000; ++i)
+        signal[i] = std::sin(0.0005f * static_cast<float>(i * i));
+    std::vector<float> decimated = signal;
+    NyHalfBandDecimator decimator;
+    for (int at = 0, count = 0; at < 1000; at += count) {
+        count = std::min(1000 - at, at / 3 + 1);
+        decimator.Process(decimated.data() + 2 * at, decimated.data() + at, count);
+    }
+
+    NyBiquadCascade cascade;
+    NyChannelFilter filter;
+    cascade.DesignButterworth(NyFilterType::LowPass, 1, 4, 4);
+    cascade.Process(filter, signal.data(), signal.data(), 2000);
+    for (int i = 0; i < 1000; ++i)
+        ASSERT_NEAR(decimated[i], signal[2 * i], 1e-6) << i;
 }
 
 TEST(NyAutoGainMatch, BringsTheOutputBackToTheInputAfterItsHold)
