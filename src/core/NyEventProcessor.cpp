@@ -25,3 +25,9 @@ void NyEventProcessor::ProcessEvents()
         queue.Take()->ProcessOne(guard);
     }
 }
+
+void NyEventProcessor::RequestRun() const
+{
+    if (void (*const requestRun)() = runner)
+        requestRun();
+}

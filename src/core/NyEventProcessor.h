@@ -2,6 +2,8 @@
 
 #include "core/NyFifo.h"
 
+#include <atomic>
+
 class NyEventBase;
 
 // The queue of posted events. The global one is run on the GUI thread, after each message and whenever the
@@ -19,10 +21,18 @@ public:
     // meanwhile. What a handler throws reaches the caller; the rest stays for the next run.
     void ProcessEvents();
 
+    // Whoever runs the queue names a function that has it run soon. Any thread may call that, so it never
+    // waits. Null when nobody runs the queue any more.
+    void SetRunner(void (*requestRun)()) { runner = requestRun; }
+    bool HasRunner() const { return runner != nullptr; }
+    // Nothing happens without a runner: what was posted stays until there is one.
+    void RequestRun() const;
+
     // For events, which hold the library lock. An event stands here once for each of its firings.
     void AddEvent(NyEventBase& event) { queue.Append(&event); }
     void RemoveEvent(NyEventBase& event) { queue.RemoveAll(&event); }
 
 private:
     NyFifo<NyEventBase*> queue;
+    std::atomic<void (*)()> runner{nullptr};
 };

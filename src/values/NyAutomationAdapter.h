@@ -3,6 +3,8 @@
 #include "core/NyEvent.h"
 #include "core/NyString.h"
 
+#include <atomic>
+
 class NyAutomationAdapter;
 
 // The plug-in that lists the adapters, as they see it.
@@ -57,7 +59,8 @@ public:
     int count = 1;
     int firstIndex = 0; // in the whole plug-in
     int compatibilityOrder = 0;
-    bool temporary = false; // goes when the effect's set of parameters changes
+    bool temporary = false;                     // goes when the effect's set of parameters changes
+    std::atomic<bool> needsEditorUpdate{false}; // kept by the owner
     NyAutomationOwner* owner = nullptr;
     NyString automationPrefix;
 

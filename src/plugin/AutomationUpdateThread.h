@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/NyThread.h"
+
+// Parameters change on threads that must not touch the editor. This one has it brought up to date on the GUI
+// thread: at most ten times a second, however much has changed.
+class AutomationUpdateThread final : public NyThread {
+public:
+    ~AutomationUpdateThread() override { StopAndWait(); }
+
+    // From any thread, without waiting.
+    void RequestUpdate() { isRequested = true; }
+
+    NyEvent<NyOnNotifyParams> UpdateEvent; // on the GUI thread
+
+protected:
+    int Thread() override;
+
+private:
+    std::atomic<bool> isRequested{false};
+};

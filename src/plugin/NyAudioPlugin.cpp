@@ -1,0 +1,115 @@
+#include "plugin/NyAudioPlugin.h"
+
+#include <cmath>
+
+NyAudioPlugin::NyAudioPlugin()
+{
+    updateThread.UpdateEvent.Connect(this, &NyAudioPlugin::UpdateEditor);
+}
+
+void NyAudioPlugin::SetParameter(int index, double value, bool silent)
+{
+    if (const HostParameters::Parameter* parameter = parameters.Find(index))
+        parameter->adapter->SetValue(parameter->local, value, silent);
+}
+
+void NyAudioPlugin::SetParameterIfChanged(int index, double value, bool silent)
+{
+    constexpr double SameValue = 1e-7; // hosts hand back rounded values
+    if (std::abs(GetParameter(index) - value) > SameValue)
+        SetParameter(index, value, silent);
+}
+
+NyAudioPlugin::Type NyAudioPlugin::GetParameterType(int index) const
+{
+    return parameters.Find(index) ? Ask(index, &NyAutomationAdapter::GetType) : Type::Float;
+}
+
+void NyAudioPlugin::SetSampleRate(double rate)
+{
+    constexpr double LowestRate = 100;
+    if (!(rate > LowestRate))
+        return;
+    sampleRate = rate;
+    InitProcessing();
+}
+
+int NyAudioPlugin::ChannelsInUse() const
+{
+    const int present = std::max(presentInputs, presentOutputs);
+    return present < 0 ? channels.groupSize : present;
+}
+
+void NyAudioPlugin::SetChannelCounts(int inputsPerGroup, int outputsPerGroup)
+{
+    {
+        const NyLockGuard guard(processingLock);
+        const int before = std::max(presentInputs, presentOutputs);
+        presentInputs = inputsPerGroup;
+        presentOutputs = outputsPerGroup;
+        if (std::max(presentInputs, presentOutputs) == before)
+            return;
+    }
+    InitProcessing();
+}
+
+void NyAudioPlugin::SendAutomation(int index, double value)
+{
+    if (hostAdapter)
+        hostAdapter->SendAutomation(index, value);
+}
+
+void NyAudioPlugin::SendAllAutomation()
+{
+    for (int i = 0; i < GetParameterCount(); ++i)
+        SendAutomation(i, GetParameter(i));
+}
+
+void NyAudioPlugin::SendMIDIEvent(int offset, const NyMIDIMessage& message)
+{
+    if (hostAdapter)
+        hostAdapter->GenerateMIDIEvent(offset, message);
+}
+
+void NyAudioPlugin::UpdateLatency()
+{
+    const int latency = GetLatency();
+    if (reportedLatency.exchange(latency) != latency && hostAdapter)
+        hostAdapter->ReportLatency();
+}
+
+void NyAudioPlugin::NeedUpdateEditor(NyAutomationAdapter& adapter)
+{
+    adapter.needsEditorUpdate = true;
+    updateThread.RequestUpdate();
+}
+
+void NyAudioPlugin::StartEditorUpdates()
+{
+    if (updateThread.IsStarted())
+        return;
+    updateThread.SetPriority(NyThread::Priority::Lowest);
+    updateThread.Start();
+}
+
+void NyAudioPlugin::UpdateEditor()
+{
+    const NyLockGuard guard(editorLock); // the set of parameters changes under it too
+    for (const auto& adapter : parameters.Adapters()) {
+        if (adapter->needsEditorUpdate.exchange(false))
+            adapter->UpdateEditor();
+    }
+}
+
+void NyAudioPlugin::RemoveTemporaryParameters()
+{
+    const Guard guard(*this);
+    parameters.RemoveTemporary();
+}
+
+void NyAudioPlugin::ClearParameters()
+{
+    updateThread.StopAndWait();
+    const Guard guard(*this);
+    parameters.Clear();
+}

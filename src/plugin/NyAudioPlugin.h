@@ -1,0 +1,134 @@
+#pragma once
+
+#include "plugin/AutomationUpdateThread.h"
+#include "plugin/ChannelLayout.h"
+#include "plugin/HostParameters.h"
+#include "plugin/NyMIDIProcessor.h"
+
+struct NyStoreContext;
+
+// What a plug-in asks of its host, whatever the standard.
+class NyAudioPluginAdapter {
+public:
+    virtual void SendAutomation(int index, double value) = 0; // 0 to 1
+    virtual void SendBypassAutomation(bool isBypassed) = 0;
+    virtual void GenerateMIDIEvent(int offset, const NyMIDIMessage& message) = 0;
+    virtual void ReportLatency() = 0;
+
+protected:
+    ~NyAudioPluginAdapter() = default;
+};
+
+// The plug-in as the hosts' adapters see it, whatever the standard. Failures reach the adapter, which guards
+// each call of its host.
+//
+// Reading and setting parameters takes no lock. An index that no parameter has is ignored, and answered with
+// nothing.
+class NyAudioPlugin : public NyEventTarget, public NyMIDIProcessor, public NyAutomationOwner {
+public:
+    using Type = NyAutomationAdapter::Type;
+
+    NyAudioPlugin();
+
+    int GetParameterCount() const { return parameters.PermanentCount(); }
+    void SetParameter(int index, double value, bool silent);
+    void SetParameterIfChanged(int index, double value, bool silent);
+    double GetParameter(int index) const { return Ask(index, &NyAutomationAdapter::GetValue); }
+    double GetParameterDefaultValue(int index) const
+    {
+        return Ask(index, &NyAutomationAdapter::GetDefaultValue);
+    }
+    Type GetParameterType(int index) const;
+    NyString GetParameterName(int index) const { return Ask(index, &NyAutomationAdapter::GetName); }
+    NyString GetParameterID(int index) const { return Ask(index, &NyAutomationAdapter::GetParameterID); }
+    NyString GetParameterUnitsName(int index) const { return Ask(index, &NyAutomationAdapter::GetUnitsName); }
+    NyString GetParameterValueName(int index) const { return Ask(index, &NyAutomationAdapter::GetValueName); }
+    NyString GetParameterValueNameFrom01(int index, double value) const
+    {
+        return Ask(index, &NyAutomationAdapter::GetValueNameFrom01, value);
+    }
+    double ParseParameterValueName(int index, const NyString& text) const
+    {
+        return Ask(index, &NyAutomationAdapter::ParseValueName, text);
+    }
+
+    // Each prepares the processing anew. A rate that no sound has is ignored.
+    void SetSampleRate(double rate);
+    void SetChannelCounts(int inputsPerGroup, int outputsPerGroup);
+    virtual void InitProcessing() = 0;
+    // One block. The pointers lie in groups, see ChannelLayout. Otherwise than replacing adds to the outputs.
+    virtual void ProcessAudio(float* const* inputs, float* const* outputs, int count, bool replacing) = 0;
+    virtual int GetLatency() const = 0; // in samples
+    virtual int GetTail() const = 0;    // in samples; -1 without an end
+
+    // The whole state. Throws when it cannot be stored or loaded; the plug-in then keeps its settings.
+    virtual void Store(const NyStoreContext& context) = 0;
+
+    // To the host; nothing without one.
+    void SendAutomation(int index, double value) override;
+    void SendAllAutomation();
+    void SendMIDIEvent(int offset, const NyMIDIMessage& message) override;
+    // When the latency has changed. Call it without any lock: the host may call back at once.
+    void UpdateLatency();
+
+    void NeedUpdateEditor(NyAutomationAdapter& adapter) override;
+    // The first editor starts the updates; they go on until the parameters go.
+    void StartEditorUpdates();
+
+    NyString name;
+    NyString vendor = "Veltrane";
+    ChannelLayout channels;
+    bool receivesMIDI = false;
+    bool sendsMIDI = false;
+    bool usesTransport = true;                   // else hosts are not asked for it
+    NyAudioPluginAdapter* hostAdapter = nullptr; // set by the adapter itself
+
+    NyRelaxed<bool> isBypassed = false;
+    // How many channels of each group the host has, -1 before it said so. The processing lock guards them.
+    int presentInputs = -1;
+    int presentOutputs = -1;
+    // How many of each group are processed.
+    int ChannelsInUse() const;
+
+    // Taken in this order. The audio thread only tries the first, and holds the last while it processes; the
+    // effect shares that one.
+    NyLock pluginLock;
+    NyLock editorLock;
+    NyLock processingLock;
+
+    // Holds all three.
+    class [[nodiscard]] Guard {
+    public:
+        explicit Guard(NyAudioPlugin& guarded)
+            : plugin(guarded.pluginLock)
+            , editor(guarded.editorLock)
+            , processing(guarded.processingLock)
+        {
+        }
+
+    private:
+        NyLockGuard plugin;
+        NyLockGuard editor;
+        NyLockGuard processing;
+    };
+
+    HostParameters parameters;
+    void RemoveTemporaryParameters();
+
+protected:
+    // Ends the updates of the editor first. What the adapters show must still be there.
+    void ClearParameters();
+
+private:
+    template <class Result, class... Arguments>
+    Result Ask(int index, Result (NyAutomationAdapter::*question)(int, Arguments...) const,
+        std::type_identity_t<Arguments>... arguments) const
+    {
+        const HostParameters::Parameter* parameter = parameters.Find(index);
+        return parameter ? (parameter->adapter->*question)(parameter->local, arguments...) : Result();
+    }
+    void UpdateEditor();
+
+    std::atomic<int> reportedLatency{0};
+    AutomationUpdateThread updateThread;
+};

@@ -1,0 +1,273 @@
+#include "plugin/NyAudioPlugin.h"
+
+#include "tests/support/NyStringPrinter.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+#include <vector>
+
+namespace {
+
+class Level final : public NyAutomationAdapter {
+public:
+    explicit Level(const NyString& parameterName, int parameters = 1, bool comesAndGoes = false)
+        : name(parameterName)
+    {
+        count = parameters;
+        temporary = comesAndGoes;
+    }
+
+    void SetValue(int local, double value, bool silent) override
+    {
+        lastLocal = local;
+        current = value;
+        if (!silent)
+            owner->NeedUpdateEditor(*this);
+    }
+    double GetValue(int) const override { return current; }
+    NyString GetName(int) const override { return name; }
+    NyString GetValueName(int) const override { return NyString::FromDouble(current, 1); }
+    NyString GetValueNameFrom01(int, double value) const override { return NyString::FromDouble(value, 1); }
+    void UpdateEditor() override { ++updates; }
+
+    int lastLocal = -1;
+    std::atomic<int> updates{0};
+
+private:
+    NyString name;
+    NyRelaxed<double> current = 0.5;
+};
+
+class Plugin final : public NyAudioPlugin {
+public:
+    ~Plugin() override { ClearParameters(); }
+    void InitProcessing() override { ++preparations; }
+    void ProcessAudio(float* const*, float* const*, int, bool) override { }
+    int GetLatency() const override { return latency; }
+    int GetTail() const override { return -1; }
+    void Store(const NyStoreContext&) override { }
+
+    Level& Add(std::unique_ptr<Level> added)
+    {
+        Level& level = *added;
+        level.owner = this;
+        parameters.Add(std::move(added));
+        parameters.Renumber(true);
+        return level;
+    }
+    void AddNamed(std::initializer_list<NyString> names)
+    {
+        for (const NyString& added : names)
+            Add(std::make_unique<Level>(added));
+    }
+
+    int preparations = 0;
+    int latency = 0;
+};
+
+class Host final : public NyAudioPluginAdapter {
+public:
+    void SendAutomation(int index, double value) override { sent.emplace_back(index, value); }
+    void SendBypassAutomation(bool) override { }
+    void GenerateMIDIEvent(int, const NyMIDIMessage&) override { }
+    void ReportLatency() override { ++latencyReports; }
+
+    std::vector<std::pair<int, double>> sent;
+    int latencyReports = 0;
+};
+
+// Stands for the window manager, which runs the events of the GUI thread.
+class GUIThread {
+public:
+    GUIThread()
+    {
+        requests = 0;
+        NyEventProcessor::Global().SetRunner([] { ++requests; });
+    }
+    ~GUIThread() { NyEventProcessor::Global().SetRunner(nullptr); }
+
+    // False when nobody asks for a run in time.
+    static bool RunNext()
+    {
+        for (int i = 0; i < 5000 && requests == 0; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        const bool isRequested = requests.exchange(0) > 0;
+        NyEventProcessor::Global().ProcessEvents();
+        return isRequested;
+    }
+
+private:
+    inline static std::atomic<int> requests;
+};
+
+} // namespace
+
+TEST(NyAudioPlugin, AdaptersShareOneRowOfNumbers)
+{
+    Plugin plugin;
+    Level& last = plugin.Add(std::make_unique<Level>("Last", 4));
+    last.compatibilityOrder = 1;
+    Level& first = plugin.Add(std::make_unique<Level>("First", 3));
+    Level& temporary = plugin.Add(std::make_unique<Level>("Temporary", 2, true));
+    EXPECT_EQ(first.firstIndex, 0);
+    EXPECT_EQ(temporary.firstIndex, 3);
+    EXPECT_EQ(last.firstIndex, 5);
+    EXPECT_EQ(plugin.GetParameterCount(), 7);
+
+    plugin.SetParameter(6, 0.25, true);
+    EXPECT_EQ(last.lastLocal, 1);
+    EXPECT_EQ(plugin.GetParameter(6), 0.25);
+    EXPECT_EQ(plugin.GetParameterValueNameFrom01(6, 0.5), "0.5");
+    for (const int outside : {-1, 9, 0x7FFF}) {
+        plugin.SetParameter(outside, 1, true);
+        EXPECT_EQ(plugin.GetParameter(outside), 0);
+        EXPECT_EQ(plugin.GetParameterName(outside), "");
+    }
+
+    plugin.RemoveTemporaryParameters();
+    EXPECT_EQ(last.firstIndex, 3);
+    EXPECT_EQ(plugin.GetParameterName(3), "Last");
+}
+
+TEST(NyAudioPlugin, AStoredNameFindsItsParameter)
+{
+    Plugin plugin;
+    plugin.AddNamed(
+        {"Band 1 Left Gain", "Band 2 Left Gain", "Filter - Shape - Shape - Depth", "Output - Gain"});
+    struct Case {
+        NyString stored;
+        int index;
+        NyString now;
+    };
+    const Case cases[] = {
+        {"band 2 left gain", 1, "band 2 left gain"},
+        {"Left Gain", 0, "Left Gain"},
+        {"Band 2 Gain (Left)", 1, "Band 2 Left Gain"},
+        {"Output Gain", 3, "Output - Gain"},
+        {"Filter Shape Depth", 2, "Filter - Shape - Shape - Depth"},
+        {"Output Level", 3, "Output - Gain"},
+        {"Resonance", -1, "Resonance"},
+        {"", -1, ""},
+        {"- (", -1, "- ("},
+        {"((a)", -1, "((a)"},
+        {NyString().Append(u'(', 500).Append(u')', 100000), -1,
+            NyString().Append(u'(', 500).Append(u')', 100000)},
+    };
+    for (const Case& c : cases) {
+        NyString name = c.stored;
+        EXPECT_EQ(plugin.parameters.FindByStoredName(name), c.index) << c.stored.ToUTF8String();
+        EXPECT_EQ(name, c.now);
+    }
+}
+
+TEST(NyAudioPlugin, OnlyRealChangesPrepareTheProcessing)
+{
+    Plugin plugin;
+    EXPECT_EQ(plugin.ChannelsInUse(), 2);
+    plugin.SetChannelCounts(1, 2);
+    plugin.SetChannelCounts(2, 2);
+    EXPECT_EQ(plugin.preparations, 1);
+    EXPECT_EQ(plugin.presentInputs, 2);
+    plugin.SetSampleRate(0);
+    EXPECT_EQ(plugin.preparations, 1);
+    plugin.SetSampleRate(96000);
+    EXPECT_EQ(plugin.preparations, 2);
+    EXPECT_EQ(plugin.sampleRate, 96000);
+
+    Level& level = plugin.Add(std::make_unique<Level>("Level"));
+    plugin.SetParameterIfChanged(0, 0.5 + 1e-8, true);
+    EXPECT_EQ(level.lastLocal, -1);
+    plugin.SetParameterIfChanged(0, 0.5 + 1e-6, true);
+    EXPECT_EQ(level.lastLocal, 0);
+}
+
+TEST(NyAudioPlugin, TheHostHearsOfChanges)
+{
+    Plugin plugin;
+    plugin.latency = 10;
+    plugin.UpdateLatency(); // without a host
+    Host host;
+    plugin.hostAdapter = &host;
+    plugin.UpdateLatency();
+    EXPECT_EQ(host.latencyReports, 0);
+    plugin.latency = 20;
+    plugin.UpdateLatency();
+    EXPECT_EQ(host.latencyReports, 1);
+
+    plugin.Add(std::make_unique<Level>("Temporary", 1, true));
+    plugin.Add(std::make_unique<Level>("Level", 1));
+    plugin.RemoveTemporaryParameters();
+    plugin.SendAllAutomation();
+    EXPECT_EQ(host.sent, (std::vector<std::pair<int, double>>{{0, 0.5}}));
+}
+
+TEST(NyAudioPlugin, ManyChangesUpdateTheEditorOnce)
+{
+    Plugin plugin;
+    Level& changed = plugin.Add(std::make_unique<Level>("Changed"));
+    Level& silent = plugin.Add(std::make_unique<Level>("Silent"));
+    std::thread host([&] {
+        for (int i = 0; i < 1000; ++i) {
+            plugin.SetParameter(0, i / 1000.0, false);
+            plugin.SetParameter(1, i / 1000.0, true);
+        }
+    });
+    host.join();
+
+    plugin.StartEditorUpdates();
+    const GUIThread gui;
+    ASSERT_TRUE(gui.RunNext()) << "what changed before there was an editor is not forgotten";
+    EXPECT_EQ(changed.updates, 1);
+    EXPECT_EQ(silent.updates, 0);
+
+    plugin.SetParameter(0, 1, false);
+    ASSERT_TRUE(gui.RunNext());
+    EXPECT_EQ(changed.updates, 2);
+}
+
+TEST(NyAudioPlugin, AnUpdateMayComeTooLate)
+{
+    const GUIThread gui;
+    {
+        Plugin plugin;
+        plugin.Add(std::make_unique<Level>("Gone", 1, true));
+        plugin.StartEditorUpdates();
+        plugin.SetParameter(0, 1, false);
+        std::this_thread::sleep_for(std::chrono::milliseconds(150)); // the update is on its way
+        plugin.RemoveTemporaryParameters();
+        gui.RunNext();
+        plugin.Add(std::make_unique<Level>("Gone too"));
+        plugin.SetParameter(0, 1, false);
+        std::this_thread::sleep_for(std::chrono::milliseconds(150));
+    }
+    gui.RunNext();
+}
+
+TEST(ChannelLayout, GroupsHaveNames)
+{
+    struct Case {
+        int inputGroups;
+        bool isSurround;
+        NyStringList sidechains; // the first and the last
+        int inputs;
+    };
+    const Case cases[] = {
+        {0, false, {"In L", "In R"}, 2},
+        {2, false, {"Sidechain L", "Sidechain R"}, 4},
+        {3, false, {"Sidechain L 1", "Sidechain R 2"}, 6},
+        {1, true, {"In 0", "In 7"}, 8},
+        {2, true, {"Sidechain 0", "Sidechain 7"}, 16},
+        {3, true, {"Sidechain 1 0", "Sidechain 2 7"}, 24},
+    };
+    for (const Case& c : cases) {
+        const ChannelLayout layout(c.inputGroups, c.isSurround);
+        const int mainChannels = c.isSurround ? 8 : 2;
+        ASSERT_EQ(layout.inputs.Count(), c.inputs);
+        EXPECT_EQ(layout.inputs[c.inputs > mainChannels ? mainChannels : 0], c.sidechains[0]);
+        EXPECT_EQ(layout.inputs.Last(), c.sidechains[1]);
+        EXPECT_EQ(layout.outputs.Last(), c.isSurround ? "Out 7" : "Out R");
+        EXPECT_EQ(layout.InputGroups(), c.inputs / mainChannels);
+        EXPECT_EQ(layout.OutputGroups(), 1);
+    }
+}
