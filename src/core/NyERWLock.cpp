@@ -1,17 +1,13 @@
 #include "core/NyERWLock.h"
 
+#include <memory>
+#include <thread>
+
 namespace {
-// Counts a thread among those that wait, or with -1 no longer.
-template <class Census>
-void CountWaiting(Census& census, NyERWLock::Mode mode, bool reading, int change)
+// The same as pthread_self(), without a call.
+void* CurrentThread()
 {
-    if (mode == NyERWLock::Read) {
-        census.waitingToRead += change;
-        return;
-    }
-    census.waitingToWrite += change;
-    if (reading)
-        census.readingMeanwhile += change;
+    return __builtin_thread_pointer();
 }
 } // namespace
 
@@ -23,62 +19,68 @@ NyERWLock::~NyERWLock()
 
 bool NyERWLock::Acquire(Mode mode, int timeout)
 {
-    Holder& own = OwnHolder();
-    const bool reading = own.reads > 0;
-    const bool holdsEnough = own.writes > 0 || (reading && mode == Read);
-    if (!holdsEnough && !TryEnter(mode, reading, false) && !WaitToEnter(mode, reading, timeout)) {
-        if (!reading)
-            own.thread.store({}, std::memory_order_release);
+    Holder* own = OwnHolder();
+    if (!own || !own->Covers(mode))
+        own = Enter(own, mode, timeout);
+    if (!own)
         return false;
-    }
-    ++(mode == Read ? own.reads : own.writes);
+    ++own->holds[mode];
     return true;
 }
 
 void NyERWLock::Release(Mode mode)
 {
-    Holder& own = OwnHolder();
-    --(mode == Read ? own.reads : own.writes);
-    if (own.writes > 0 || (mode == Read && own.reads > 0))
-        return;
-
-    const bool staysReading = own.reads > 0;
-    if (!staysReading)
-        own.thread.store({}, std::memory_order_release);
-    Leave(mode, staysReading);
+    Holder& own = *OwnHolder();
+    --own.holds[mode];
+    if (!own.Covers(mode))
+        Leave(own, mode);
 }
 
-NyERWLock::Holder& NyERWLock::OwnHolder()
+// Null when the calling thread holds nothing.
+NyERWLock::Holder* NyERWLock::OwnHolder()
 {
-    const pthread_t self = pthread_self();
-    for (Holder* holder = &holders; holder; holder = holder->next.load(std::memory_order_acquire)) {
-        if (holder->thread.load(std::memory_order_relaxed) == self)
-            return *holder;
-    }
-    return ClaimHolder(self);
+    const void* self = CurrentThread();
+    Holder* holder = &holders;
+    while (holder && holder->thread.load(std::memory_order_relaxed) != self)
+        holder = holder->next.load(std::memory_order_acquire);
+    return holder;
 }
 
-// Holders are used again and again; there are as many as threads ever met here.
-NyERWLock::Holder& NyERWLock::ClaimHolder(pthread_t thread)
+// For a thread that has entered while another had the first holder. There will be as many as threads ever
+// met.
+NyERWLock::Holder* NyERWLock::ClaimHolder()
 {
     for (Holder* holder = &holders;; holder = holder->next) {
-        pthread_t nobody{};
-        if (holder->thread.load(std::memory_order_relaxed) == nobody
-            && holder->thread.compare_exchange_strong(nobody, thread, std::memory_order_acquire))
-            return *holder;
-
         if (!holder->next.load(std::memory_order_acquire)) {
             auto fresh = std::make_unique<Holder>();
             Holder* none = nullptr;
             if (holder->next.compare_exchange_strong(none, fresh.get()))
                 fresh.release();
         }
+        void* nobody = nullptr;
+        if (holder->next.load()->thread.compare_exchange_strong(nobody, CurrentThread()))
+            return holder->next;
     }
 }
 
-// Changes the census in one step, unless `change` refuses by returning false.
+// Returns the holder of the calling thread, null after the time-out.
+NyERWLock::Holder* NyERWLock::Enter(Holder* own, Mode mode, int timeout)
+{
+    Request request{mode, own != nullptr};
+    if (!TryToEnter(request) && !WaitToEnter(request, timeout))
+        return nullptr;
+    if (own)
+        return own;
+    if (!request.getsFirstHolder)
+        return ClaimHolder();
+    holders.thread.store(CurrentThread(), std::memory_order_relaxed);
+    return &holders;
+}
+
+// Changes the census in one step, unless `change` refuses by returning false. Inline, since a call would cost
+// about as much as the step.
 template <class Change>
-bool NyERWLock::ChangeCensus(Change change)
+[[gnu::always_inline]] inline bool NyERWLock::ChangeCensus(Change change)
 {
     Census now = census.load(std::memory_order_relaxed);
     for (;;) {
@@ -90,56 +92,82 @@ bool NyERWLock::ChangeCensus(Change change)
     }
 }
 
-bool NyERWLock::TryEnter(Mode mode, bool reading, bool waited)
+bool NyERWLock::TryToEnter(Request& request)
 {
-    return ChangeCensus([=](Census& next) {
-        if (waited)
-            CountWaiting(next, mode, reading, -1);
-        if (next.writing)
-            return false;
-        if (mode == Read) {
-            ++next.reading;
-            return next.waitingToWrite == 0;
-        }
-        next.reading -= reading;
-        next.writing = 1;
-        return next.reading == next.readingMeanwhile;
-    });
+    return ChangeCensus([&](Census& next) { return next.Admit(request); });
 }
 
-bool NyERWLock::WaitToEnter(Mode mode, bool reading, int timeout)
+bool NyERWLock::WaitToEnter(Request& request, int timeout)
 {
     if (timeout != NyForever && timeout <= 0)
         return false;
 
     std::unique_lock guard(waiting);
-    const auto countWaiting = [=, this](int change) {
-        ChangeCensus([=](Census& next) { return CountWaiting(next, mode, reading, change), true; });
-    };
-    countWaiting(1);
-    if (NyWaitFor(left, guard, timeout, [=, this] { return TryEnter(mode, reading, true); }))
+    ChangeCensus([&](Census& next) { return next.CountWaiting(request, 1), true; });
+    request.waiting = true;
+    if (NyWaitFor(left, guard, timeout, [&] { return TryToEnter(request); }))
         return true;
-    countWaiting(-1);
+    ChangeCensus([&](Census& next) { return next.CountWaiting(request, -1), true; });
     left.notify_all(); // readers may have stood behind this writer
     return false;
 }
 
-void NyERWLock::Leave(Mode mode, bool staysReading)
+void NyERWLock::Census::CountWaiting(const Request& request, int change)
 {
-    const auto leave = [=](Census& next) {
-        if (mode == Write)
-            next.writing = 0;
-        else
-            --next.reading;
-        next.reading += staysReading;
+    if (request.mode == Read) {
+        waitingToRead += change;
+        return;
+    }
+    waitingToWrite += change;
+    if (request.reading)
+        readingMeanwhile += change;
+}
+
+// Counts the thread in if it may enter. Otherwise this census is void.
+inline bool NyERWLock::Census::Admit(Request& request)
+{
+    if (writing)
+        return false;
+    if (request.waiting)
+        CountWaiting(request, -1);
+    request.getsFirstHolder = !request.reading && !firstHolderInUse;
+    firstHolderInUse |= request.getsFirstHolder;
+    if (request.mode == Read) {
+        ++reading;
+        return waitingToWrite == 0;
+    }
+    reading -= request.reading;
+    writing = 1;
+    return reading == readingMeanwhile;
+}
+
+// The thread no longer holds the mode. After writing it may still read.
+void NyERWLock::Leave(Holder& own, Mode mode)
+{
+    const bool readsOn = own.holds[Read] > 0;
+    const bool freesFirstHolder = !readsOn && &own == &holders;
+    if (!readsOn)
+        own.thread.store(nullptr, std::memory_order_release);
+
+    const auto leaveWhile = [=, this](bool somebodyWaits) {
+        return ChangeCensus([=](Census& next) {
+            if (mode == Read)
+                --next.reading;
+            else
+                next.writing = 0;
+            next.reading += readsOn;
+            next.firstHolderInUse &= !freesFirstHolder;
+            return next.SomebodyWaits() == somebodyWaits;
+        });
     };
-    const auto leaveUnseen = [&](Census& next) { return leave(next), !next.SomebodyWaits(); };
-    while (!ChangeCensus(leaveUnseen)) {
-        // Nobody stops waiting while this is held. So nobody can get the lock and destroy it before the end.
-        const std::lock_guard guard(waiting);
-        if (ChangeCensus([&](Census& next) { return leave(next), next.SomebodyWaits(); })) {
-            left.notify_all();
-            return;
-        }
+    while (!leaveWhile(false)) {
+        // Nobody stops waiting while this is held, so nobody can get the lock and destroy it too early.
+        std::unique_lock guard(waiting);
+        if (!leaveWhile(true))
+            continue;
+        left.notify_all();
+        guard.unlock();
+        std::this_thread::yield(); // else this thread may be back before the others have woken up
+        return;
     }
 }

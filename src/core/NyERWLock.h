@@ -26,32 +26,43 @@ public:
 private:
     // What one thread holds. Only that thread touches its counts.
     struct Holder {
-        std::atomic<pthread_t> thread{};
-        int reads = 0;
-        int writes = 0;
+        std::atomic<void*> thread{};
+        int holds[2] = {}; // by mode
         std::atomic<Holder*> next{};
+
+        bool Covers(Mode mode) const { return (holds[mode] | holds[Write]) != 0; }
+    };
+    struct Request {
+        Mode mode;
+        bool reading; // the thread holds read mode already
+        bool waiting = false;
+        bool getsFirstHolder = false;
     };
     // How many threads do what. A writer does not count as a reader, whatever else it holds.
     struct Census {
-        std::uint64_t writing : 4;
+        std::uint64_t writing : 3;
+        std::uint64_t firstHolderInUse : 1;
         std::uint64_t reading : 15;
         std::uint64_t waitingToRead : 15;
         std::uint64_t waitingToWrite : 15;
         std::uint64_t readingMeanwhile : 15; // those of the waiting writers that hold read mode
 
         bool SomebodyWaits() const { return waitingToRead || waitingToWrite; }
+        void CountWaiting(const Request& request, int change);
+        bool Admit(Request& request);
     };
 
-    Holder& OwnHolder();
-    Holder& ClaimHolder(pthread_t thread);
-    bool TryEnter(Mode mode, bool reading, bool waited);
-    bool WaitToEnter(Mode mode, bool reading, int timeout);
-    void Leave(Mode mode, bool staysReading);
+    Holder* OwnHolder();
+    Holder* ClaimHolder();
+    Holder* Enter(Holder* own, Mode mode, int timeout);
+    bool TryToEnter(Request& request);
+    bool WaitToEnter(Request& request, int timeout);
+    void Leave(Holder& own, Mode mode);
     template <class Change>
     bool ChangeCensus(Change change);
 
-    Holder holders;
     std::atomic<Census> census{Census{}};
+    Holder holders;     // the first goes with a change of the census, the others are claimed one by one
     std::mutex waiting; // whoever waits starts and ends it under this
     std::condition_variable left;
 };

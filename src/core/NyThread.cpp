@@ -253,7 +253,7 @@ void NyThread::Run()
     }
     Finished();
     if (eventProcessor)
-        FinishedEvent.PostOn(*eventProcessor, this);
+        finished.PostOn(*eventProcessor, this);
 }
 
 void NyThread::MarkEnded()

@@ -38,7 +38,7 @@ public:
     int Result() const { return result; }
 
     // Fires on this processor, if there is one, when the body has ended.
-    NyEvent<NyOnThreadNotifyParams> FinishedEvent;
+    NyEvent<NyOnThreadNotifyParams> finished;
     NyEventProcessor* eventProcessor = nullptr;
     bool deleteWhenFinished = false;
 

@@ -1,4 +1,4 @@
-#include "core/NyEvent.h"
+#include "core/NyOnKeyboardShortcut.h"
 
 #include "tests/support/NyStringPrinter.h"
 
@@ -180,4 +180,40 @@ TEST(NyCallback, CallsAtOnceUntilTheReceiverDisconnects)
     EXPECT_FALSE(callback.Call(&receiver, "b"));
     EXPECT_EQ(heard, "a");
     EXPECT_THAT(receiver.values, ElementsAre(-1));
+}
+
+TEST_F(NyEventTest, AShortcutFiresForItsKeyAndModifiers)
+{
+    using namespace NyModifier;
+    NyOnKeyboardShortcut shortcuts;
+    const auto log = [this](const NyOnKeyboardShortcutParams& params) {
+        listener.values.Append(params.values[0]);
+    };
+    shortcuts.Connect(&listener, {.keyCode = 'S', .modifiers = Ctrl, .values = {1}}, log);
+    shortcuts.Connect(&listener, {.keyCode = 'S', .modifiers = Ctrl, .atLeast = true, .values = {2}}, log);
+    shortcuts.Connect(&listener, {.keyCode = 'P', .preview = true, .values = {3}}, log);
+
+    const struct {
+        NyKeyPress key;
+        bool preview;
+        std::vector<int> fired;
+    } cases[] = {
+        {{'S', Ctrl}, false, {1, 2}},
+        {{'S', Ctrl | LeftButton}, false, {1, 2}},
+        {{'S', Ctrl | Shift}, false, {2}},
+        {{'S', Shift}, false, {}},
+        {{'S', Ctrl}, true, {}},
+        {{'P'}, true, {3}},
+        {{'P'}, false, {}},
+    };
+    for (const auto& [key, preview, fired] : cases) {
+        SCOPED_TRACE(testing::Message() << key.keyCode << " with " << int{key.modifiers});
+        listener.values.Clear();
+        EXPECT_EQ(shortcuts.PostKey(processor, &listener, key, preview), !fired.empty());
+        processor.ProcessEvents();
+        EXPECT_THAT(listener.values, testing::ElementsAreArray(fired));
+    }
+    EXPECT_TRUE(shortcuts.HasShortcut({'S', Ctrl}));
+    EXPECT_FALSE(shortcuts.HasPreviewShortcut({'S', Ctrl}));
+    EXPECT_TRUE(shortcuts.HasPreviewShortcut({'P'}));
 }

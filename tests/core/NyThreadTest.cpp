@@ -92,15 +92,14 @@ TEST(NyThread, TellsItsEndEvenAfterAFailure)
 {
     NyEventProcessor processor;
     NyEventTarget target;
-    const NyThread* finished = nullptr;
+    const NyThread* ended = nullptr;
     TestThread thread([](TestThread&) -> int { throw NyException("No."); });
     thread.eventProcessor = &processor;
-    thread.FinishedEvent.Connect(
-        &target, [&](const NyOnThreadNotifyParams& params) { finished = params.sender; });
+    thread.finished.Connect(&target, [&](const NyOnThreadNotifyParams& params) { ended = params.sender; });
     thread.Start();
     thread.Wait();
     processor.ProcessEvents();
-    EXPECT_EQ(finished, &thread);
+    EXPECT_EQ(ended, &thread);
 }
 
 TEST(NyThread, DeletesItselfWhenToldTo)
@@ -153,9 +152,9 @@ TEST(NyThreadDeathTest, TheProcessEndsInOrder)
             UntilStopped(thread);
             return std::fputs("stopped ", stderr);
         };
-        auto* forgotten = new TestThread(body);
-        auto* selfDeleting = new TestThread(body);
-        auto* neverStarted = new TestThread(body);
+        static TestThread* forgotten = new TestThread(body);
+        static TestThread* selfDeleting = new TestThread(body);
+        static TestThread* neverStarted = new TestThread(body);
         selfDeleting->deleteWhenFinished = true;
         forgotten->Start();
         selfDeleting->Start();
