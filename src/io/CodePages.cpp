@@ -1,7 +1,6 @@
 #include "io/CodePages.h"
 
 #include "core/NyStringUtils.h"
-#include "io/DecodeLine.h"
 
 #include <algorithm>
 
@@ -123,14 +122,12 @@ bool TableCodec::HasName(const NyString& name) const
 NyString TableCodec::Decode(const NySharedMemory& bytes) const
 {
     std::u16string text;
-    for (const char byte : bytes.Text().substr(0, bytes.Text().find('\0')))
-        text.push_back(ToCharacter(byte));
+    for (const std::uint8_t byte : bytes.Bytes()) {
+        if (byte == 0)
+            break;
+        text.push_back(byte < 0x80 ? byte : characters[byte - 0x80]);
+    }
     return NyString(std::u16string_view(text));
-}
-
-bool TableCodec::ReadLine(NyTextReader& reader, NyString& line) const
-{
-    return DecodeLine(reader, line, SingleByteDecoder([this](char byte) { return ToCharacter(byte); }));
 }
 
 void TableCodec::Append(const NyString& text, std::string& bytes) const
@@ -144,12 +141,6 @@ void TableCodec::Append(const NyString& text, std::string& bytes) const
         if (found != characters.end())
             bytes.push_back(static_cast<char>(0x80 + (found - characters.begin())));
     }
-}
-
-char16_t TableCodec::ToCharacter(char byte) const
-{
-    const auto code = static_cast<std::uint8_t>(byte);
-    return code < 0x80 ? code : characters[code - 0x80];
 }
 
 } // namespace NyEncoding

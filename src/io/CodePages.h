@@ -24,12 +24,9 @@ public:
 
     NyString Name() const override { return NyString::FromConstant(names[0]); }
     NyString Decode(const NySharedMemory& bytes) const override;
-    bool ReadLine(NyTextReader& reader, NyString& line) const override;
     void Append(const NyString& text, std::string& bytes) const override;
 
 private:
-    char16_t ToCharacter(char byte) const;
-
     std::array<const char*, 6> names; // the unused ones are null
     std::array<char16_t, 128> characters{};
 };

@@ -2,33 +2,12 @@
 
 #include "core/NyException.h"
 #include "core/NyStringUtils.h"
+#include "core/PlainText.h"
 #include "core/UTF8.h"
 #include "io/CodePages.h"
-#include "io/DecodeLine.h"
 #include "io/NyStream.h"
 
 namespace {
-
-struct UTF8Decoder : NyUTF8Decoder {
-    bool KeepsPlainText() const { return !IsPending(); }
-};
-
-class UTF16Decoder {
-public:
-    static constexpr bool KeepsPlainText() { return false; }
-    template <class Emit>
-    void Push(char byte, Emit&& emit)
-    {
-        unit = static_cast<char16_t>(unit >> 8 | static_cast<std::uint8_t>(byte) << 8);
-        isHalf = !isHalf;
-        if (!isHalf)
-            emit(unit);
-    }
-
-private:
-    char16_t unit = 0;
-    bool isHalf = false;
-};
 
 class ASCIICodec final : public NyEncoding::Codec {
 public:
@@ -37,10 +16,6 @@ public:
     NySharedMemory Encode(const NyString& text, bool terminate) const override
     {
         return text.ToAnsiCopy(terminate);
-    }
-    bool ReadLine(NyTextReader& reader, NyString& line) const override
-    {
-        return DecodeLine(reader, line, SingleByteDecoder([](char byte) { return NyString::Widen(byte); }));
     }
     void Append(const NyString& text, std::string& bytes) const override
     {
@@ -53,10 +28,6 @@ class UTF8Codec final : public NyEncoding::Codec {
 public:
     NyString Name() const override { return "utf8"; }
     NyString Decode(const NySharedMemory& bytes) const override { return NyString::FromUTF8(bytes.Text()); }
-    bool ReadLine(NyTextReader& reader, NyString& line) const override
-    {
-        return DecodeLine(reader, line, UTF8Decoder());
-    }
     void Append(const NyString& text, std::string& bytes) const override
     {
         text.WithCharacters([&](const auto* characters) {
@@ -94,10 +65,7 @@ public:
             throw NyException("Invalid file contents. Invalid UTF-16 header.");
     }
     void WriteHeader(NyStream& stream) const override { stream.WriteLittleEndian(ByteOrderMark); }
-    bool ReadLine(NyTextReader& reader, NyString& line) const override
-    {
-        return DecodeLine(reader, line, UTF16Decoder());
-    }
+    std::size_t GetUnitSize() const override { return sizeof(char16_t); }
     void Append(const NyString& text, std::string& bytes) const override { bytes += text.ToWide().Text(); }
 
 private:

@@ -6,7 +6,6 @@
 #include <string>
 
 class NyStream;
-class NyTextReader;
 
 // Text as bytes: UTF-8, UTF-16, 8-bit text and the code pages of io/CodePages.h.
 namespace NyEncoding {
@@ -25,8 +24,8 @@ public:
     virtual void ReadHeader(NyStream&) const { }
     virtual void WriteHeader(NyStream&) const { }
 
-    // The pieces of a longer text, for NyTextReader and NyTextWriter.
-    virtual bool ReadLine(NyTextReader& reader, NyString& line) const = 0;
+    // For NyTextReader and NyTextWriter, which take a longer text in pieces.
+    virtual std::size_t GetUnitSize() const { return 1; }
     virtual void Append(const NyString& text, std::string& bytes) const = 0;
 
 protected:

@@ -118,16 +118,20 @@ void NyMD5Stream::ProcessBlock(const Block& block, Words& state) const
         0xEB86D391,
     };
     auto [a, b, c, d, unused] = state;
-    for (std::uint32_t i = 0; i < 64; ++i) {
-        const std::uint32_t round = i / 16;
-        const std::uint32_t mixed[] = {(b & c) | (~b & d), (b & d) | (c & ~d), b ^ c ^ d, c ^ (b | ~d)};
-        const std::uint32_t index[] = {i, 5 * i + 1, 3 * i + 5, 7 * i};
-        const std::uint32_t sum = a + mixed[round] + block[index[round] % 16] + Sines[i];
-        a = d;
-        d = c;
-        c = b;
-        b += std::rotl(sum, Shifts[round][i % 4]);
-    }
+    // Sixteen steps, which take the words of the block in an order of their own.
+    const auto run = [&](int round, int stride, int start, auto mix) {
+        for (int i = 0; i < 16; ++i) {
+            const std::uint32_t sum = a + mix() + block[(stride * i + start) % 16] + Sines[16 * round + i];
+            a = d;
+            d = c;
+            c = b;
+            b += std::rotl(sum, Shifts[round][i % 4]);
+        }
+    };
+    run(0, 1, 0, [&] { return (b & c) | (~b & d); });
+    run(1, 5, 1, [&] { return (b & d) | (c & ~d); });
+    run(2, 3, 5, [&] { return b ^ c ^ d; });
+    run(3, 7, 0, [&] { return c ^ (b | ~d); });
     state[0] += a;
     state[1] += b;
     state[2] += c;

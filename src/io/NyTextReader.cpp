@@ -2,19 +2,23 @@
 
 #include "io/NyStream.h"
 
-NyTextReader::NyTextReader(NyStream& textSource, const NyString& encoding, std::size_t bufferSize)
+NyTextReader::NyTextReader(NyStream& textSource, const NyString& encoding)
     : source(textSource)
-    , codec(&NyEncoding::GetCodec(encoding))
-    , buffer(bufferSize)
+    , codec(NyEncoding::GetCodec(encoding))
 {
-    codec->ReadHeader(source);
+    codec.ReadHeader(source);
 }
 
-std::string_view NyTextReader::GetUnread()
+bool NyTextReader::ReadLine(NyString& line)
 {
-    if (position == fill) {
-        fill = source.Read(buffer.data(), buffer.size());
-        position = 0;
+    const std::size_t unitSize = codec.GetUnitSize();
+    std::string bytes;
+    char16_t unit = 0;
+    bool hasEnded = false;
+    while (!(hasEnded = source.Read(&unit, unitSize) < unitSize) && unit != u'\n' && unit != 0) {
+        if (unit != u'\r')
+            bytes.append(reinterpret_cast<const char*>(&unit), unitSize);
     }
-    return {buffer.data() + position, fill - position};
+    line = codec.Decode(NySharedMemory::Borrowed(bytes.data(), bytes.size()));
+    return !hasEnded || !line.IsEmpty();
 }

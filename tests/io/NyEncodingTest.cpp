@@ -36,11 +36,11 @@ char16_t SystemDecode(const char* encoding, char byte)
     return unit;
 }
 
-std::vector<NyString> ReadLines(std::string_view text, const NyString& encoding, std::size_t bufferSize)
+std::vector<NyString> ReadLines(std::string_view text, const NyString& encoding)
 {
     NyMemoryStream stream;
     stream.AttachConstant(text.data(), text.size());
-    NyTextReader reader(stream, encoding, bufferSize);
+    NyTextReader reader(stream, encoding);
     std::vector<NyString> lines;
     for (NyString line; reader.ReadLine(line);)
         lines.push_back(line);
@@ -126,7 +126,7 @@ TEST(NyEncoding, OnlyKnownNamesHaveACodec)
         EXPECT_THROW(NyEncoding::GetCodec(name), NyException) << name.ToUTF8String();
 }
 
-TEST(NyTextReader, LinesComeOutTheSameWhateverTheBlocksOfTheSource)
+TEST(NyTextReader, LinesAreDecodedWithoutTheirEnds)
 {
     const std::string longLine(1000, 'x');
     const struct {
@@ -151,25 +151,9 @@ TEST(NyTextReader, LinesComeOutTheSameWhateverTheBlocksOfTheSource)
         {"koi8-r", "\xC1\n\t", {u"\u0430", "\t"}},
         {"", std::string("\xE9\0z\n", 4), {"\xE9", "z"}},
     };
-    for (const auto& [encoding, text, lines] : cases) {
-        for (const std::size_t bufferSize : {1, 2, 3, 64, 16384})
-            EXPECT_EQ(ReadLines(text, encoding, bufferSize), lines) << encoding.ToUTF8String() << bufferSize;
-    }
-    EXPECT_THROW(ReadLines("\xFE\xFF", "utf-16", 64), NyException);
-}
-
-TEST(NyTextReader, ADeclaredEncodingCountsFromTheNextLine)
-{
-    NyMemoryStream stream;
-    stream.Write("\xC3\xA9\n\xE9", 4);
-    stream.Seek(0);
-    NyTextReader reader(stream, "utf-8");
-    NyString line;
-    reader.ReadLine(line);
-    EXPECT_EQ(line, u"\u00E9");
-    reader.SetEncoding("windows-1252");
-    reader.ReadLine(line);
-    EXPECT_EQ(line, u"\u00E9");
+    for (const auto& [encoding, text, lines] : cases)
+        EXPECT_EQ(ReadLines(text, encoding), lines) << encoding.ToUTF8String();
+    EXPECT_THROW(ReadLines("\xFE\xFF", "utf-16"), NyException);
 }
 
 TEST(NyTextReader, AFailingSourceIsNotTheEndOfTheText)
@@ -194,5 +178,5 @@ TEST(NyTextWriter, WritesWhatTheReaderReads)
                     "A\0\n\0",
             6));
     for (const NyString& encoding : {NyString("utf-8"), NyString("utf-16")})
-        EXPECT_EQ(ReadLines(WriteLines(lines, encoding), encoding, 64), lines);
+        EXPECT_EQ(ReadLines(WriteLines(lines, encoding), encoding), lines);
 }
