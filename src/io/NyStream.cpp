@@ -3,8 +3,6 @@
 #include "core/NyException.h"
 #include "io/HexText.h"
 
-#include <string>
-
 namespace {
 
 constexpr std::size_t BlockSize = 4096;
@@ -133,6 +131,19 @@ void NyStream::CopyTo(NyStream& target)
     }
 }
 
+std::string NyStream::ReadAll()
+{
+    constexpr std::size_t LargeBlock = 65536;
+    std::string bytes;
+    std::size_t size = 0;
+    while (size == bytes.size()) {
+        bytes.resize(size + LargeBlock);
+        size += Read(bytes.data() + size, LargeBlock);
+    }
+    bytes.resize(size);
+    return bytes;
+}
+
 NyString NyStream::ReadAllAsHex()
 {
     std::uint8_t block[BlockSize];
@@ -147,10 +158,7 @@ NyString NyStream::ReadAllAsHex()
 
 NyString NyStream::ReadAllText()
 {
-    char block[BlockSize];
-    std::string text;
-    while (const std::size_t size = Read(block, sizeof block))
-        text.append(block, size);
+    std::string text = ReadAll();
     std::replace(text.begin(), text.end(), '\0', '\n');
     NyString result = NyString::FromAnsi(text);
     result.RemoveControlChars();

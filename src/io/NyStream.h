@@ -9,6 +9,7 @@
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
+#include <string>
 
 // Bytes in order: a file, memory, a connection, or a filter that works on another stream.
 //
@@ -56,6 +57,7 @@ public:
 
     // These go on from the current position to the end.
     void CopyTo(NyStream& target);
+    std::string ReadAll();
     NyString ReadAllAsHex();
     // 8-bit text without control characters. A zero counts as a line feed.
     NyString ReadAllText();

@@ -66,25 +66,12 @@ private:
     int depth = 0;
 };
 
-std::string ReadAll(NyStream& stream)
-{
-    constexpr std::size_t BlockSize = 65536;
-    std::string bytes;
-    std::size_t size = 0;
-    while (size == bytes.size()) {
-        bytes.resize(size + BlockSize);
-        size += stream.Read(bytes.data() + size, BlockSize);
-    }
-    bytes.resize(size);
-    return bytes;
-}
-
 } // namespace
 
 bool NyXmlItem::Load(NyStream& stream)
 {
     Clear();
-    std::string document = ReadAll(stream);
+    std::string document = stream.ReadAll();
     if (document.starts_with("\xFF\xFE"))
         document = NyString::FromWideBlock(NySharedMemory::Borrowed(document.data(), document.size()))
                        .ToUTF8String();
