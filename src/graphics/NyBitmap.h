@@ -8,6 +8,7 @@
 #include <memory>
 
 class NyAlphaMask;
+class NyStream;
 
 using NyPalette = std::array<NyColor, 256>;
 
@@ -30,6 +31,14 @@ public:
     // The image shows the indexes after ApplyPalette.
     void CreatePaletted(const NyVector2DT<int>& size, const NyPalette& palette);
     void Free();
+
+    // Loading first empties the image, and leaves it so when it throws. An image with up to 256 colours of
+    // its own, and a grey one, gets a palette. Only PNG images can be saved.
+    void LoadPNG(NyStream& stream);
+    void LoadPNGFile(const NyString& path);
+    void LoadTGA(NyStream& stream);
+    void SavePNG(NyStream& stream) const;
+    void SavePNGFile(const NyString& path) const;
 
     const NyColor* Pixels() const { return pixels.get(); }
     const NyColor* Row(int y) const { return Pixels() + RowStart(y); }
