@@ -214,15 +214,23 @@ private:
             throw NyException("Out of memory.");
         return total <= 0 ? 0 : static_cast<int>(std::bit_ceil(static_cast<std::uint64_t>(total)));
     }
+    // The first few elements share one small block: moving them about costs more than it saves.
+    static std::size_t BytesFor(int elements)
+    {
+        constexpr std::size_t SmallestBlock = 64;
+        return std::max(SmallestBlock, sizeof(T) * static_cast<std::size_t>(elements));
+    }
     static void MoveBytes(T* to, const T* from, int number)
     {
+        if (number == 0)
+            return;
         std::memmove(static_cast<void*>(to), static_cast<const void*>(from),
             sizeof(T) * static_cast<std::size_t>(number));
     }
 
     void Compact()
     {
-        if (CapacityFor(count) != capacity)
+        if (count <= capacity / 2)
             Allocate(count);
     }
 
@@ -234,22 +242,20 @@ private:
             return Clear();
 
         const int newCapacity = CapacityFor(total);
-        const std::size_t bytes = sizeof(T) * static_cast<std::size_t>(newCapacity);
-        T* newItems = nullptr;
-        if constexpr (NyMovesAsBytes<T>) {
-            newItems = static_cast<T*>(std::realloc(static_cast<void*>(items), bytes));
-            if (!newItems)
-                throw NyException("Out of memory.");
-        } else {
-            newItems = static_cast<T*>(std::malloc(bytes));
-            if (!newItems)
-                throw NyException("Out of memory.");
-            for (int i = 0; i < count; ++i) {
-                new (newItems + i) T(std::move(items[i]));
-                items[i].~T();
-            }
-            std::free(static_cast<void*>(items));
+        if (items && BytesFor(newCapacity) == BytesFor(capacity)) {
+            capacity = newCapacity;
+            return;
         }
+        T* const newItems = static_cast<T*>(std::malloc(BytesFor(newCapacity)));
+        if (!newItems)
+            throw NyException("Out of memory.");
+        if constexpr (NyMovesAsBytes<T>) {
+            MoveBytes(newItems, items, count);
+        } else {
+            std::uninitialized_move_n(items, count, newItems);
+            std::destroy_n(items, count);
+        }
+        std::free(static_cast<void*>(items));
         items = newItems;
         capacity = newCapacity;
     }
@@ -257,8 +263,8 @@ private:
     void AppendRange(const T* first, const T* last)
     {
         Reserve(count + (last - first));
-        for (; first != last; ++first)
-            new (items + count++) T(*first);
+        std::uninitialized_copy(first, last, items + count);
+        count += static_cast<int>(last - first);
     }
 
     int capacity = 0;

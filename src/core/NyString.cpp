@@ -13,6 +13,8 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <functional>
+#include <new>
 #include <utility>
 
 namespace {
@@ -33,8 +35,11 @@ constexpr bool IsDigit(char16_t c)
 }
 
 // Copies characters of either form into 16-bit text.
-template <class Character>
-void CopyWidened(char16_t* to, const Character* from, int count)
+void CopyWidened(char16_t* to, const char16_t* from, int count)
+{
+    std::copy_n(from, count, to);
+}
+[[gnu::optimize("O3")]] void CopyWidened(char16_t* to, const char* from, int count)
 {
     for (int i = 0; i < count; ++i)
         to[i] = NyString::Widen(from[i]);
@@ -42,80 +47,27 @@ void CopyWidened(char16_t* to, const Character* from, int count)
 
 } // namespace
 
-struct NyString::Header {
-    std::uint32_t bytes; // of the whole allocation
-    std::atomic<std::int32_t> references;
-
-    static std::size_t BytesFor(int length)
-    {
-        if (length < 0 || length > MaxLength)
-            throw NyException("Out of memory.");
-        return std::bit_ceil(sizeof(Header) + 2 * (static_cast<std::size_t>(length) + 1));
-    }
-    char16_t* Text() { return reinterpret_cast<char16_t*>(this + 1); }
-};
-
-NyString::Header& NyString::TextHeader() const noexcept
+// Room for so many characters, owned by one string.
+char16_t* NyString::NewBuffer(int characters)
 {
-    return reinterpret_cast<Header*>(wide)[-1];
-}
-
-// Room for `length` characters, ended and owned by one string.
-char16_t* NyString::NewText(int length)
-{
-    const std::size_t bytes = Header::BytesFor(length);
+    const std::size_t bytes = std::bit_ceil(sizeof(Buffer) + 2 * (static_cast<std::size_t>(characters) + 1));
     void* memory = std::malloc(bytes);
     if (!memory)
         throw NyException("Out of memory.");
-    Header* header = new (memory) Header{static_cast<std::uint32_t>(bytes), 1};
-    header->Text()[length] = 0;
-    return header->Text();
+    const auto capacity = static_cast<std::int32_t>((bytes - sizeof(Buffer)) / 2 - 1);
+    return reinterpret_cast<char16_t*>(new (memory) Buffer{capacity, 1} + 1);
 }
 
-void NyString::ReleaseText() noexcept
-{
-    if (!borrowed && TextHeader().references.fetch_sub(1, std::memory_order_acq_rel) == 1)
-        std::free(&TextHeader());
-}
-
-NyString::NyString(const char16_t* text)
-    : NyString(text ? std::u16string_view(text) : std::u16string_view())
+NyString::NyString(const char16_t* source)
+    : NyString(source ? std::u16string_view(source) : std::u16string_view())
 {
 }
 
-NyString::NyString(std::u16string_view text)
+NyString::NyString(std::u16string_view source)
+    : NyString()
 {
-    std::copy(text.begin(), text.end(), Extend(text.size()));
-}
-
-NyString::NyString(const NyString& other) noexcept
-    : wide(other.wide)
-    , length(other.length)
-    , borrowed(other.borrowed)
-{
-    if (!borrowed)
-        TextHeader().references.fetch_add(1, std::memory_order_relaxed);
-}
-
-NyString::NyString(NyString&& other) noexcept
-    : wide(std::exchange(other.wide, nullptr))
-    , length(std::exchange(other.length, 0))
-    , borrowed(std::exchange(other.borrowed, true))
-{
-    other.narrow = "";
-}
-
-NyString& NyString::operator=(const NyString& other) noexcept
-{
-    return *this = NyString(other);
-}
-
-NyString& NyString::operator=(NyString&& other) noexcept
-{
-    std::swap(wide, other.wide);
-    std::swap(length, other.length);
-    std::swap(borrowed, other.borrowed);
-    return *this;
+    if (!source.empty())
+        std::copy(source.begin(), source.end(), Extend(static_cast<std::int64_t>(source.size())));
 }
 
 NyString NyString::FromCString(const char* text)
@@ -123,34 +75,32 @@ NyString NyString::FromCString(const char* text)
     return text ? FromAnsi(text) : NyString();
 }
 
-NyString NyString::FromAnsi(std::string_view text)
+NyString NyString::FromAnsi(std::string_view source)
 {
-    if (text.size() > static_cast<std::size_t>(MaxLength))
-        throw NyException("Out of memory.");
     NyString result;
-    result.Reserve(static_cast<int>(text.size()) + 1);
-    CopyWidened(result.wide, text.data(), static_cast<int>(text.size()));
-    result.SetLength(static_cast<int>(text.size()));
+    char16_t* const characters = result.Extend(static_cast<std::int64_t>(source.size()));
+    CopyWidened(characters, source.data(), result.length);
     return result;
 }
 
 NyString NyString::FromChar(char16_t character)
 {
-    const char16_t text[] = {character, 0};
-    return NyString(text);
+    const char16_t characters[] = {character, 0};
+    return NyString(characters);
 }
 
-NyString NyString::FromUTF8(std::string_view text)
+NyString NyString::FromUTF8(std::string_view source)
 {
-    std::u16string units;
-    units.reserve(text.size());
+    source = source.substr(0, source.find('\0'));
+    NyString result;
+    char16_t* const start =
+        result.Extend(static_cast<std::int64_t>(source.size())); // never more units than bytes
+    char16_t* end = start;
     NyUTF8Decoder decoder;
-    for (const char byte : text) {
-        if (byte == 0)
-            break;
-        decoder.Push(static_cast<std::uint8_t>(byte), [&](char16_t unit) { units.push_back(unit); });
-    }
-    return NyString(std::u16string_view(units));
+    for (const char byte : source)
+        decoder.Push(static_cast<std::uint8_t>(byte), [&](char16_t unit) { *end++ = unit; });
+    result.SetLength(static_cast<int>(end - start));
+    return result;
 }
 
 NyString NyString::FromPrintf(const char* format, ...)
@@ -187,23 +137,25 @@ NyString NyString::FromWideBlock(const NySharedMemory& block)
     return NyString(text.c_str());
 }
 
-bool NyString::operator==(const NyString& other) const
+bool NyString::HasSameText(const NyString& other) const
 {
-    if (length != other.length)
-        return false;
-    if (borrowed == other.borrowed)
-        return wide == other.wide
-            || std::memcmp(wide, other.wide, static_cast<std::size_t>(length) * (borrowed ? 1 : 2)) == 0;
-    const char* constant = borrowed ? narrow : other.narrow;
-    const char16_t* text = borrowed ? other.wide : wide;
-    return std::equal(text, text + length, constant, [](char16_t a, char b) { return a == Widen(b); });
+    return WithCharacters([&](const auto* own) {
+        return other.WithCharacters([&](const auto* others) {
+            if constexpr (sizeof *own == sizeof *others)
+                return own == others
+                    || std::memcmp(own, others, sizeof *own * static_cast<std::size_t>(length)) == 0;
+            else
+                return std::equal(
+                    own, own + length, others, [](auto a, auto b) { return Widen(a) == Widen(b); });
+        });
+    });
 }
 
 int NyString::Find(char16_t character, int start) const
 {
-    return WithCharacters([&](const auto* text) {
+    return WithCharacters([&](const auto* characters) {
         for (int i = std::max(start, 0); i < length; ++i) {
-            if (Widen(text[i]) == character)
+            if (Widen(characters[i]) == character)
                 return i;
         }
         return -1;
@@ -212,9 +164,9 @@ int NyString::Find(char16_t character, int start) const
 
 int NyString::ReverseFind(char16_t character, int start) const
 {
-    return WithCharacters([&](const auto* text) {
+    return WithCharacters([&](const auto* characters) {
         int i = std::min(start, length - 1);
-        while (i >= 0 && Widen(text[i]) != character)
+        while (i >= 0 && Widen(characters[i]) != character)
             --i;
         return std::max(i, -1);
     });
@@ -225,12 +177,12 @@ int NyString::FindNoCase(const NyString& needle, int start) const
     if (needle.IsEmpty())
         return -1;
     const NyString lowered = needle.ToLower();
-    return WithCharacters([&](const auto* text) {
+    return WithCharacters([&](const auto* characters) {
         return lowered.WithCharacters([&](const auto* wanted) {
             for (int i = std::max(start, 0); i <= length - lowered.length; ++i) {
                 int matched = 0;
                 while (matched < lowered.length
-                    && LowerASCII(Widen(text[i + matched])) == Widen(wanted[matched]))
+                    && LowerASCII(Widen(characters[i + matched])) == Widen(wanted[matched]))
                     ++matched;
                 if (matched == lowered.length)
                     return i;
@@ -242,8 +194,8 @@ int NyString::FindNoCase(const NyString& needle, int start) const
 
 bool NyString::IsDigits() const
 {
-    return WithCharacters([&](const auto* text) {
-        return std::all_of(text, text + length, [](auto c) { return IsDigit(Widen(c)); });
+    return WithCharacters([&](const auto* characters) {
+        return std::all_of(characters, characters + length, [](auto c) { return IsDigit(Widen(c)); });
     });
 }
 
@@ -270,9 +222,7 @@ NyString NyString::Mid(int index, int count) const
         return *this;
 
     NyString result;
-    result.Reserve(count + 1);
-    WithCharacters([&](const auto* text) { CopyWidened(result.wide, text + index, count); });
-    result.SetLength(count);
+    result.AppendPart(*this, index, count);
     return result;
 }
 
@@ -320,83 +270,93 @@ void NyString::Clear() noexcept
 
 void NyString::Reserve(int count)
 {
-    const int room = std::max(count - 1, 0);
-    if (borrowed || TextHeader().references.load(std::memory_order_acquire) > 1) {
-        const int kept = std::min(length, room);
-        char16_t* text = NewText(room);
-        WithCharacters([&](const auto* old) { CopyWidened(text, old, kept); });
+    TextWithRoom(std::max(count - 1, 0));
+}
+
+// Makes the text private and 16-bit, with room for so many characters. It is cut to them.
+char16_t* NyString::MakeRoom(std::int64_t characters)
+{
+    if (characters > MaxLength)
+        throw NyException("Out of memory.");
+    const int kept = std::min(length, static_cast<int>(characters));
+    if (characters <= ShortLength) {
+        Storage own{};
+        WithCharacters([&](const auto* old) { CopyWidened(own.characters, old, kept); });
         ReleaseText();
-        wide = text;
-        borrowed = false;
-        SetLength(kept);
-        return;
+        storage = own;
+        length = kept;
+        form = Form::Short;
+        return storage.characters;
     }
 
-    const std::size_t bytes = Header::BytesFor(room);
-    if (TextHeader().bytes >= bytes)
-        return;
-    auto* header = static_cast<Header*>(std::realloc(static_cast<void*>(&TextHeader()), bytes));
-    if (!header)
-        throw NyException("Out of memory.");
-    header->bytes = static_cast<std::uint32_t>(bytes);
-    wide = header->Text();
+    char16_t* const buffer = NewBuffer(static_cast<int>(characters));
+    WithCharacters([&](const auto* old) { CopyWidened(buffer, old, kept); });
+    buffer[kept] = 0;
+    ReleaseText();
+    storage.shared = buffer;
+    length = kept;
+    form = Form::Shared;
+    return buffer;
 }
 
 void NyString::SetLength(int newLength)
 {
+    char16_t* const characters = MakeWritable();
+    std::fill(characters + newLength, characters + (form == Form::Short ? ShortLength : newLength) + 1, 0);
     length = newLength;
-    wide[length] = 0;
 }
 
-// Makes room for more characters behind the text and returns the place where they go.
-char16_t* NyString::Extend(std::size_t added)
+NyString& NyString::Append(const NyString& more)
 {
-    if (added > static_cast<std::size_t>(MaxLength - length))
-        throw NyException("Out of memory.");
-    const int start = length;
-    Reserve(start + static_cast<int>(added) + 1);
-    SetLength(start + static_cast<int>(added));
-    return wide + start;
+    if (IsEmpty() && form != Form::Shared)
+        return *this = more;
+    return AppendPart(more, 0, more.length);
 }
 
-NyString& NyString::Append(const NyString& text)
+NyString& NyString::Append(std::u16string_view more)
 {
-    if (IsEmpty() && borrowed)
-        return *this = text;
-    const int added = text.length; // the text may be this string
-    char16_t* end = Extend(static_cast<std::size_t>(added));
-    text.WithCharacters([&](const auto* characters) { CopyWidened(end, characters, added); });
-    return *this;
-}
-
-NyString& NyString::Append(std::u16string_view text)
-{
-    const NyString held = *this; // keeps the text alive when it points into this string
-    std::copy(text.begin(), text.end(), Extend(text.size()));
+    const char16_t* own = form == Form::Constant ? nullptr : WideText();
+    if (own && std::less_equal<>()(own, more.data()) && std::less_equal<>()(more.data(), own + length))
+        return AppendPart(*this, static_cast<int>(more.data() - own), static_cast<int>(more.size()));
+    std::copy(more.begin(), more.end(), Extend(static_cast<std::int64_t>(more.size())));
     return *this;
 }
 
 NyString& NyString::Append(char16_t character, int count)
 {
     if (count > 0)
-        std::fill_n(Extend(static_cast<std::size_t>(count)), count, character);
+        std::fill_n(Extend(count), count, character);
     return *this;
+}
+
+NyString& NyString::AppendPart(const NyString& source, int index, int count)
+{
+    char16_t* const end = Extend(count);
+    source.WithCharacters([&](const auto* characters) { CopyWidened(end, characters + index, count); });
+    return *this;
+}
+
+// Moves the text behind the index away and returns the place that is free then.
+char16_t* NyString::OpenGap(int index, int added)
+{
+    index = std::clamp(index, 0, length);
+    const int tail = length - index;
+    char16_t* const end = Extend(added);
+    std::copy_backward(end - tail, end, end + added);
+    return end - tail;
 }
 
 void NyString::Insert(int index, char16_t character)
 {
-    Insert(index, FromChar(character));
+    *OpenGap(index, 1) = character;
 }
 
-void NyString::Insert(int index, const NyString& text)
+void NyString::Insert(int index, const NyString& inserted)
 {
-    const NyString held = text; // it may be this string
-    index = std::clamp(index, 0, length);
-    const int tail = length - index;
-    char16_t* end = Extend(static_cast<std::size_t>(held.length));
-    char16_t* gap = end - tail;
-    std::copy_backward(gap, end, end + held.length);
-    held.WithCharacters([&](const auto* characters) { CopyWidened(gap, characters, held.length); });
+    if (&inserted == this)
+        return Insert(index, NyString(inserted));
+    char16_t* const gap = OpenGap(index, inserted.length);
+    inserted.WithCharacters([&](const auto* characters) { CopyWidened(gap, characters, inserted.length); });
 }
 
 void NyString::Delete(int index, int count)
@@ -404,39 +364,36 @@ void NyString::Delete(int index, int count)
     if (index < 0 || index >= length || count <= 0)
         return;
     count = std::min(count, length - index);
-    char16_t* text = MakeWritable();
-    std::copy(text + index + count, text + length, text + index);
+    char16_t* const characters = MakeWritable();
+    std::copy(characters + index + count, characters + length, characters + index);
     SetLength(length - count);
+}
+
+// Replaces all that `find` gives for a start index, each `size` characters long.
+template <class Finder>
+int NyString::ReplaceFound(Finder find, int size, const NyString& with)
+{
+    int replaced = 0;
+    int start = 0;
+    NyString result;
+    for (int found = find(0); found >= 0; found = find(start)) {
+        result.AppendPart(*this, start, found - start).Append(with);
+        start = found + size;
+        ++replaced;
+    }
+    if (replaced)
+        *this = std::move(result.AppendPart(*this, start, length - start));
+    return replaced;
 }
 
 int NyString::ReplaceChar(char16_t character, const NyString& with)
 {
-    int replaced = 0;
-    NyString result;
-    int start = 0;
-    for (int found = Find(character); found >= 0; found = Find(character, start)) {
-        result.Append(Mid(start, found - start)).Append(with);
-        start = found + 1;
-        ++replaced;
-    }
-    if (replaced)
-        *this = std::move(result.Append(Mid(start)));
-    return replaced;
+    return ReplaceFound([&](int start) { return Find(character, start); }, 1, with);
 }
 
 int NyString::ReplaceNoCase(const NyString& what, const NyString& with)
 {
-    int replaced = 0;
-    NyString result;
-    int start = 0;
-    for (int found = FindNoCase(what); found >= 0; found = FindNoCase(what, start)) {
-        result.Append(Mid(start, found - start)).Append(with);
-        start = found + what.length;
-        ++replaced;
-    }
-    if (replaced)
-        *this = std::move(result.Append(Mid(start)));
-    return replaced;
+    return ReplaceFound([&](int start) { return FindNoCase(what, start); }, what.length, with);
 }
 
 template <class Strip>
@@ -476,16 +433,16 @@ void NyString::TrimRightDigits()
 
 void NyString::BlankControlChars()
 {
-    char16_t* text = MakeWritable();
-    std::replace_if(text, text + length, IsBlank, LastBlank);
+    char16_t* const characters = MakeWritable();
+    std::replace_if(characters, characters + length, IsBlank, LastBlank);
 }
 
 template <class Keep>
 void NyString::KeepIf(Keep keep)
 {
-    char16_t* text = MakeWritable();
-    char16_t* end = std::remove_if(text, text + length, [&](char16_t c) { return !keep(c); });
-    SetLength(static_cast<int>(end - text));
+    char16_t* const characters = MakeWritable();
+    char16_t* end = std::remove_if(characters, characters + length, [&](char16_t c) { return !keep(c); });
+    SetLength(static_cast<int>(end - characters));
 }
 
 void NyString::RemoveControlChars()
@@ -505,9 +462,9 @@ void NyString::KeepFiltered(const NyCharFilter::Interface& filter)
 
 NySharedMemory NyString::ToAnsi(bool terminate) const
 {
-    if (!borrowed)
+    if (form != Form::Constant)
         return ToAnsiCopy(terminate);
-    return NySharedMemory::Borrowed(narrow, static_cast<std::size_t>(length) + terminate);
+    return NySharedMemory::Borrowed(storage.constant, static_cast<std::size_t>(length) + terminate);
 }
 
 NySharedMemory NyString::ToAnsiCopy(bool terminate) const
@@ -522,9 +479,9 @@ NySharedMemory NyString::ToAnsiCopy(bool terminate) const
 
 NySharedMemory NyString::ToWide(bool terminate) const
 {
-    if (borrowed)
+    if (form == Form::Constant)
         return ToWideCopy(terminate);
-    return NySharedMemory::Borrowed(wide, 2 * (static_cast<std::size_t>(length) + terminate));
+    return NySharedMemory::Borrowed(WideText(), 2 * (static_cast<std::size_t>(length) + terminate));
 }
 
 NySharedMemory NyString::ToWideCopy(bool terminate) const
@@ -544,10 +501,10 @@ std::string NyString::ToUTF8String() const
     std::string bytes;
     bytes.reserve(static_cast<std::size_t>(length));
     NyUTF8Encoder encoder;
-    WithCharacters([&](const auto* text) {
+    WithCharacters([&](const auto* characters) {
         for (int i = 0; i < length; ++i)
             encoder.Push(
-                Widen(text[i]), [&](std::uint8_t byte) { bytes.push_back(static_cast<char>(byte)); });
+                Widen(characters[i]), [&](std::uint8_t byte) { bytes.push_back(static_cast<char>(byte)); });
     });
     return bytes;
 }

@@ -3,8 +3,11 @@
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <cstdlib>
+#include <cstring>
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace NyCharFilter {
 class Interface;
@@ -14,8 +17,9 @@ class NyStringList;
 
 // The text of the whole library: UTF-16, cheap to copy and free to make from a literal.
 //
-// A literal is borrowed, never copied. Any other text lies in a buffer that copies share until one of
-// them is changed. Copies may live on different threads; one object belongs to one thread at a time.
+// A literal is borrowed, never copied. A short text lies in the string itself, any other in a buffer that
+// copies share until one of them is changed. Copies may live on different threads; one object belongs to one
+// thread at a time.
 class NyString {
 public:
     static constexpr int MaxLength = (1 << 30) - 5;
@@ -32,7 +36,7 @@ public:
     explicit NyString(std::u16string_view text);
     NyString(const NyString& other) noexcept;
     NyString(NyString&& other) noexcept;
-    NyString& operator=(const NyString& other) noexcept;
+    NyString& operator=(const NyString& other) noexcept { return *this = NyString(other); }
     NyString& operator=(NyString&& other) noexcept;
     ~NyString() { ReleaseText(); }
 
@@ -52,7 +56,10 @@ public:
 
     int Length() const { return length; }
     bool IsEmpty() const { return length == 0; }
-    char16_t operator[](int index) const { return borrowed ? Widen(narrow[index]) : wide[index]; }
+    char16_t operator[](int index) const
+    {
+        return form == Form::Constant ? Widen(storage.constant[index]) : WideText()[index];
+    }
     // Equal to the last character. For names and keys see NyStringUtils::CompareNoCase.
     bool operator==(const NyString& other) const;
 
@@ -74,14 +81,17 @@ public:
     // Makes the text private and 16-bit, with room for `count` characters and the terminator among them.
     void Reserve(int count);
     // The characters for changing them in place.
-    char16_t* MakeWritable() { return Reserve(length + 1), wide; }
-    NyString& Append(const NyString& text);
-    NyString& Append(std::u16string_view text);
-    NyString& Append(char16_t character, int count = 1);
+    char16_t* MakeWritable() { return TextWithRoom(length); }
+    NyString& Append(const NyString& more);
+    NyString& Append(std::u16string_view more);
+    NyString& Append(char16_t character);
+    NyString& Append(char16_t character, int count);
+    // The part must lie inside the source.
+    NyString& AppendPart(const NyString& source, int index, int count);
     NyString& AppendNewLine() { return Append(u'\n'); }
     NyString& operator+=(const NyString& text) { return Append(text); }
     void Insert(int index, char16_t character);
-    void Insert(int index, const NyString& text);
+    void Insert(int index, const NyString& inserted);
     void Delete(int index, int count);
     int ReplaceChar(char16_t character, const NyString& with);
     int ReplaceNoCase(const NyString& what, const NyString& with);
@@ -111,7 +121,7 @@ public:
     template <class Function>
     auto WithCharacters(Function&& f) const
     {
-        return borrowed ? f(narrow) : f(static_cast<const char16_t*>(wide));
+        return form == Form::Constant ? f(storage.constant) : f(WideText());
     }
     static constexpr char16_t Widen(char16_t character) { return character; }
     static constexpr char16_t Widen(char character)
@@ -120,30 +130,117 @@ public:
     }
 
 private:
-    struct Borrowed { };
-    struct Header; // lies directly before the text that it belongs to
+    enum class Form : std::uint8_t { Constant, Short, Shared };
+    static constexpr int ShortLength = 7;
 
+    // Lies directly before a shared text. Its capacity leaves out the terminator.
+    struct Buffer {
+        std::int32_t capacity;
+        std::atomic<std::int32_t> references;
+    };
+    union Storage {
+        char16_t characters[ShortLength + 1]; // all 0 behind a short text, so that short texts compare as one
+        char16_t* shared;
+        const char* constant;
+    };
+
+    struct Borrowed { };
     NyString(Borrowed, const char* constant) noexcept
-        : narrow(constant ? constant : "")
-        , length(static_cast<int>(std::char_traits<char>::length(narrow)))
+        : storage{.constant = constant ? constant : ""}
+        , length(static_cast<int>(std::char_traits<char>::length(storage.constant)))
+        , form(Form::Constant)
     {
     }
-    static char16_t* NewText(int length);
-    Header& TextHeader() const noexcept;
-    void ReleaseText() noexcept;
+
+    const char16_t* WideText() const { return form == Form::Short ? storage.characters : storage.shared; }
+    Buffer& SharedBuffer() const { return reinterpret_cast<Buffer*>(storage.shared)[-1]; }
+    bool IsSoleOwner() const { return SharedBuffer().references.load(std::memory_order_acquire) == 1; }
+    static char16_t* NewBuffer(int characters);
+    char16_t* TextWithRoom(std::int64_t characters);
+    char16_t* MakeRoom(std::int64_t characters);
+    char16_t* Extend(std::int64_t added);
+    char16_t* OpenGap(int index, int added);
     void SetLength(int newLength);
-    char16_t* Extend(std::size_t added);
+    void ReleaseText() noexcept;
+    bool HasSameText(const NyString& other) const;
+    template <class Finder>
+    int ReplaceFound(Finder find, int size, const NyString& with);
     template <class Keep>
     void KeepIf(Keep keep);
     template <class Strip>
     void StripEnds(bool left, bool right, Strip strip);
 
-    union {
-        const char* narrow = ""; // while borrowed
-        char16_t* wide;
-    };
+    Storage storage{};
     int length = 0;
-    bool borrowed = true;
+    Form form = Form::Short;
 };
 
 NyString operator+(NyString left, const NyString& right);
+
+inline NyString::NyString(const NyString& other) noexcept
+    : storage(other.storage)
+    , length(other.length)
+    , form(other.form)
+{
+    if (form == Form::Shared)
+        SharedBuffer().references.fetch_add(1, std::memory_order_relaxed);
+}
+
+inline NyString::NyString(NyString&& other) noexcept
+    : storage(std::exchange(other.storage, {}))
+    , length(std::exchange(other.length, 0))
+    , form(std::exchange(other.form, Form::Short))
+{
+}
+
+inline NyString& NyString::operator=(NyString&& other) noexcept
+{
+    std::swap(storage, other.storage);
+    std::swap(length, other.length);
+    std::swap(form, other.form);
+    return *this;
+}
+
+inline bool NyString::operator==(const NyString& other) const
+{
+    if (length != other.length)
+        return false;
+    if (form == Form::Short && other.form == Form::Short)
+        return std::memcmp(&storage, &other.storage, sizeof storage) == 0;
+    return HasSameText(other);
+}
+
+inline void NyString::ReleaseText() noexcept
+{
+    if (form != Form::Shared)
+        return;
+    // Nobody else can take a reference from the only string that has one, so that one need not be counted
+    // down.
+    if (IsSoleOwner() || SharedBuffer().references.fetch_sub(1, std::memory_order_acq_rel) == 1)
+        std::free(&SharedBuffer());
+}
+
+// The text for changing it, with room for so many characters.
+inline char16_t* NyString::TextWithRoom(std::int64_t characters)
+{
+    if (form == Form::Shared && characters <= SharedBuffer().capacity && IsSoleOwner())
+        return storage.shared;
+    if (form == Form::Short && characters <= ShortLength)
+        return storage.characters;
+    return MakeRoom(characters);
+}
+
+// Lengthens the text and returns the place where the new characters go.
+inline char16_t* NyString::Extend(std::int64_t added)
+{
+    char16_t* const end = TextWithRoom(length + added) + length;
+    end[added] = 0;
+    length += static_cast<int>(added);
+    return end;
+}
+
+inline NyString& NyString::Append(char16_t character)
+{
+    *Extend(1) = character;
+    return *this;
+}
