@@ -66,10 +66,8 @@ inline void StoreGrouped(float* target, int index, const Complex& value)
 
 // The orders of lanes that the loads, stores and the transposition need.
 #if FFT_LANES == 8
-inline Complex LoadPairs(const float* source)
+inline Complex FromPairs(Vector a, Vector b)
 {
-    const Vector a = Load(source);
-    const Vector b = Load(source + Lanes);
     return {__builtin_shufflevector(a, b, 0, 2, 4, 6, 8, 10, 12, 14),
         __builtin_shufflevector(a, b, 1, 3, 5, 7, 9, 11, 13, 15)};
 }
@@ -104,10 +102,8 @@ inline void StoreColumns(float* target, int step, const Vector (&rows)[8])
     }
 }
 #else
-inline Complex LoadPairs(const float* source)
+inline Complex FromPairs(Vector a, Vector b)
 {
-    const Vector a = Load(source);
-    const Vector b = Load(source + Lanes);
     return {__builtin_shufflevector(a, b, 0, 2, 4, 6), __builtin_shufflevector(a, b, 1, 3, 5, 7)};
 }
 inline void StorePairs(float* target, const Complex& value)
@@ -135,6 +131,11 @@ inline void StoreColumns(float* target, int step, const Vector (&rows)[8])
     }
 }
 #endif
+
+inline Complex LoadPairs(const float* source)
+{
+    return FromPairs(Load(source), Load(source + Lanes));
+}
 
 inline void Transform(Complex (&a)[4])
 {
@@ -168,14 +169,15 @@ inline void Transform(Complex (&a)[8])
     }
 }
 
-// From pairs to groups.
-void RunFirstPass(const NyFFTPlan& plan, const float* source, float* target)
+// From the pairs that read(offset) loads to groups.
+template <class Read>
+void RunFirstPass(const NyFFTPlan& plan, Read read, float* target)
 {
     const int columns = plan.pairs / 8;
     for (int column = 0; column < columns; column += Lanes) {
         Complex a[8];
         for (int i = 0; i < 8; ++i)
-            a[i] = LoadPairs(source + 2 * (column + i * columns));
+            a[i] = read(2 * (column + i * columns));
         Transform(a);
         Vector re[8] = {a[0].re};
         Vector im[8] = {a[0].im};
@@ -227,10 +229,10 @@ void RunLastPass(const NyFFTPlan& plan, const float* source, Write write)
     }
 }
 
-template <class Write>
-void RunPasses(const NyFFTPlan& plan, const float* source, float* current, float* other, Write write)
+template <class Read, class Write>
+void RunPasses(const NyFFTPlan& plan, Read read, float* current, float* other, Write write)
 {
-    RunFirstPass(plan, source, current);
+    RunFirstPass(plan, read, current);
     for (std::size_t i = 1; i + 1 < plan.passes.size(); ++i) {
         const NyFFTPlan::Pass& pass = plan.passes[i];
         (pass.radix == 8 ? RunPass<8> : RunPass<4>)(plan, pass, current, other);
@@ -254,16 +256,22 @@ void ForEachMirroredPair(int pairs, Step step)
     step(last);
 }
 
-void Forward(const NyFFTPlan& plan, float* values, float* const work[2])
+// Hands the bins to write(k, first, mirrored, second): those from k on, and those that end at pairs - k, in
+// reverse. Returns where the first and the middle one are left, as (re, im) and (re, -im).
+struct SingleBins {
+    float re, im;
+    float middleRe, middleIm;
+};
+template <class Read, class Write>
+SingleBins TransformReal(const NyFFTPlan& plan, Read read, float* const work[2], Write write)
 {
     const int pairs = plan.pairs;
     float* const re = work[(plan.passes.size() + 1) % 2];
     float* const im = re + pairs;
-    RunPasses(plan, values, work[0], work[1], [=](int index, const Complex& value) {
+    RunPasses(plan, read, work[0], work[1], [=](int index, const Complex& value) {
         Store(re + index, value.re);
         Store(im + index, value.im);
     });
-
     ForEachMirroredPair(pairs, [&](int k) {
         const int mirrored = pairs - k - Lanes + 1;
         const Complex a{Load(re + k), Load(im + k)};
@@ -272,14 +280,40 @@ void Forward(const NyFFTPlan& plan, float* values, float* const work[2])
         const Complex sum = a + b;
         const Complex even{sum.re * 0.5f, sum.im * 0.5f};
         const Complex odd = (a - b) * factor;
-        StorePairs(values + 2 * k, even + odd);
-        const Complex other = even - odd;
-        StorePairs(values + 2 * mirrored, {Reversed(other.re), -Reversed(other.im)});
+        write(k, even + odd, mirrored, even - odd);
     });
-    values[0] = re[0] + im[0];
-    values[1] = re[0] - im[0];
-    values[pairs] = re[pairs / 2];
-    values[pairs + 1] = -im[pairs / 2];
+    return {re[0], im[0], re[pairs / 2], im[pairs / 2]};
+}
+
+void Forward(const NyFFTPlan& plan, float* values, float* const work[2])
+{
+    const auto read = [=](int offset) { return LoadPairs(values + offset); };
+    const auto write = [=](int k, const Complex& first, int mirrored, const Complex& second) {
+        StorePairs(values + 2 * k, first);
+        StorePairs(values + 2 * mirrored, {Reversed(second.re), -Reversed(second.im)});
+    };
+    const SingleBins single = TransformReal(plan, read, work, write);
+    values[0] = single.re + single.im;
+    values[1] = single.re - single.im;
+    values[plan.pairs] = single.middleRe;
+    values[plan.pairs + 1] = -single.middleIm;
+}
+
+void Power(
+    const NyFFTPlan& plan, const float* signal, const float* window, float* power, float* const work[2])
+{
+    const auto read = [=](int offset) {
+        return FromPairs(Load(signal + offset) * Load(window + offset),
+            Load(signal + offset + Lanes) * Load(window + offset + Lanes));
+    };
+    const auto write = [=](int k, const Complex& first, int mirrored, const Complex& second) {
+        Store(power + k, first.re * first.re + first.im * first.im);
+        Store(power + mirrored, Reversed(second.re * second.re + second.im * second.im));
+    };
+    const SingleBins single = TransformReal(plan, read, work, write);
+    const float sum = single.re + single.im;
+    power[0] = sum * sum;
+    power[plan.pairs / 2] = single.middleRe * single.middleRe + single.middleIm * single.middleIm;
 }
 
 // The backward transform is the forward one with real and imaginary parts swapped, before and after.
@@ -306,9 +340,11 @@ void Inverse(const NyFFTPlan& plan, float* values, float* const work[2])
     swapped[pairs] = -2 * values[pairs + 1];
     swapped[pairs + 1] = 2 * values[pairs];
 
-    RunPasses(plan, swapped, work[0], work[1], [=](int index, const Complex& value) {
-        StorePairs(values + 2 * index, {value.im, value.re});
-    });
+    RunPasses(
+        plan, [=](int offset) { return LoadPairs(swapped + offset); }, work[0], work[1],
+        [=](int index, const Complex& value) {
+            StorePairs(values + 2 * index, {value.im, value.re});
+        });
 }
 
 } // namespace

@@ -20,7 +20,11 @@ struct NyFFTPlan {
 };
 
 // The passes, built for every processor and for those with AVX2. The work arrays hold 2 * pairs floats each.
-void ForwardFFT(const NyFFTPlan& plan, float* values, float* const work[2]);
-void InverseFFT(const NyFFTPlan& plan, float* values, float* const work[2]);
-void ForwardFFTWithAVX2(const NyFFTPlan& plan, float* values, float* const work[2]);
-void InverseFFTWithAVX2(const NyFFTPlan& plan, float* values, float* const work[2]);
+struct NyFFTPasses {
+    void (*forward)(const NyFFTPlan& plan, float* values, float* const work[2]);
+    void (*inverse)(const NyFFTPlan& plan, float* values, float* const work[2]);
+    void (*power)(
+        const NyFFTPlan& plan, const float* signal, const float* window, float* power, float* const work[2]);
+};
+extern const NyFFTPasses NyFFTForEveryProcessor;
+extern const NyFFTPasses NyFFTWithAVX2;

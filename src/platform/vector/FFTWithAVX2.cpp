@@ -5,12 +5,4 @@
 #define FFT_LANES 8
 #include "platform/vector/FFTPasses.h"
 
-void ForwardFFTWithAVX2(const NyFFTPlan& plan, float* values, float* const work[2])
-{
-    Forward(plan, values, work);
-}
-
-void InverseFFTWithAVX2(const NyFFTPlan& plan, float* values, float* const work[2])
-{
-    Inverse(plan, values, work);
-}
+const NyFFTPasses NyFFTWithAVX2 = {Forward, Inverse, Power};

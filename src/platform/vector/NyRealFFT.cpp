@@ -2,6 +2,8 @@
 
 #include "platform/vector/FFTPlan.h"
 #include "platform/vector/ForThisProcessor.h"
+#include "platform/vector/VectorArithmetic.h"
+#include "platform/vector/VectorMath.h"
 
 #include <bit>
 #include <cmath>
@@ -123,6 +125,11 @@ void TransformBackward(float* values, int size)
         values[i] = static_cast<float>(sums[i]);
 }
 
+const NyFFTPasses& Passes()
+{
+    return NyProcessorHasAVX2 ? NyFFTWithAVX2 : NyFFTForEveryProcessor;
+}
+
 } // namespace
 
 NyRealFFT::NyRealFFT(int size)
@@ -144,7 +151,7 @@ void NyRealFFT::Forward(float* values)
     if (plan->size < SmallestFastSize)
         return TransformForward(values, plan->size);
     float* const work[2] = {plan->Work(0), plan->Work(1)};
-    (NyProcessorHasAVX2 ? ForwardFFTWithAVX2 : ForwardFFT)(plan->fast, values, work);
+    Passes().forward(plan->fast, values, work);
 }
 
 void NyRealFFT::Inverse(float* values)
@@ -152,5 +159,19 @@ void NyRealFFT::Inverse(float* values)
     if (plan->size < SmallestFastSize)
         return TransformBackward(values, plan->size);
     float* const work[2] = {plan->Work(0), plan->Work(1)};
-    (NyProcessorHasAVX2 ? InverseFFTWithAVX2 : InverseFFT)(plan->fast, values, work);
+    Passes().inverse(plan->fast, values, work);
+}
+
+void NyRealFFT::PowerSpectrum(const float* signal, const float* window, float* power)
+{
+    if (plan->size >= SmallestFastSize) {
+        float* const work[2] = {plan->Work(0), plan->Work(1)};
+        return Passes().power(plan->fast, signal, window, power, work);
+    }
+    float values[SmallestFastSize];
+    VectorMultiply(values, signal, window, plan->size);
+    TransformForward(values, plan->size);
+    values[1] = 0;
+    VectorMagnitude(power, values, plan->size / 2);
+    VectorMultiply(power, power, plan->size / 2);
 }

@@ -14,9 +14,13 @@ public:
 
     int Size() const;
 
-    // Both work in memory of this object: one thread at a time.
+    // All work in memory of this object: one thread at a time.
     void Forward(float* values);
     void Inverse(float* values);
+
+    // The squared magnitudes of the bins 0 to size / 2 - 1 of signal times window. Faster than their
+    // transform and what would follow.
+    void PowerSpectrum(const float* signal, const float* window, float* power);
 
 private:
     struct Plan;

@@ -30,28 +30,25 @@ inline float Choose(bool condition, float yes, float no)
 constexpr float RoundingShift = 12582912.0f;
 constexpr double RoundingShiftDouble = 6755399441055744.0; // 1.5 * 2^52
 
-// x = 2^exponent * m with m between sqrt(1/2) and sqrt(2); ln m = 2 artanh(s) with s = (m - 1) / (m + 1).
-// x must be positive, finite and no denormal number.
-inline float LogarithmOfNormal(float x)
+// ln(x) / 2. x = 2^exponent * m with m between sqrt(1/2) and sqrt(2), and ln(m) / 2 = artanh((m - 1) / (m +
+// 1)). x must be positive, finite and no denormal number.
+inline float HalfLogarithm(float x)
 {
     constexpr std::int32_t RootOfHalf = 0x3F3504F3;
 
     const std::int32_t bits = std::bit_cast<std::int32_t>(x) - RootOfHalf;
     const float m = std::bit_cast<float>((bits & 0x007FFFFF) + RootOfHalf);
     const float exponent = static_cast<float>(bits >> 23);
-
-    const float f = m - 1;
-    const float s = f / (2 + f);
+    const float s = (m - 1) / (m + 1);
     const float q = s * s;
-    const float series = q * (2.0f / 3 + q * (2.0f / 5 + q * (2.0f / 7 + q * (2.0f / 9))));
-    // 2 s = f - s f, which keeps the digits of f.
-    return exponent * Ln2High + (f - (s * (f - series) - exponent * Ln2Low));
+    const float series = q * (1.0f / 3 + q * (1.0f / 5 + q * (1.0f / 7)));
+    return exponent * (std::numbers::ln2_v<float> / 2) + (s + s * series);
 }
 
 inline float Logarithm(float x)
 {
     const bool denormal = x < std::numeric_limits<float>::min();
-    const float raised = LogarithmOfNormal(x * Choose(denormal, 0x1p23f, 1));
+    const float raised = 2 * HalfLogarithm(x * Choose(denormal, 0x1p23f, 1));
     const float result = raised - Choose(denormal, 23 * std::numbers::ln2_v<float>, 0);
     const float positive = Choose(x < Infinity, result, x);
     return Choose(x > 0, positive, Choose(x == 0, -Infinity, NotANumber));
@@ -157,16 +154,13 @@ void VectorPhase(float* target, const float* pairs, int count)
     ForEachIndex(count, [=](int i) { target[i] = Phase(pairs[2 * i], pairs[2 * i + 1]); });
 }
 
-void VectorLogMagnitude(float* target, const float* pairs, int count, float scale, float floor)
+void VectorLogOfPower(float* target, const float* power, int count, float scale, float floor)
 {
     const float lowest = floor * floor;
     const float gain = scale * scale;
     ForEachIndex(count, [=](int i) {
-        const float re = pairs[2 * i];
-        const float im = pairs[2 * i + 1];
-        const float square = (re * re + im * im) * gain;
-        const bool counts = square > lowest && square < Infinity;
-        target[i] = 0.5f * LogarithmOfNormal(Choose(counts, square, lowest));
+        const float scaled = power[i] * gain;
+        target[i] = HalfLogarithm(Choose(scaled > lowest, scaled, lowest));
     });
 }
 

@@ -12,9 +12,9 @@ void VectorCosine(float* target, const float* source, int count);
 void VectorMagnitude(float* target, const float* pairs, int count);
 void VectorPhase(float* target, const float* pairs, int count); // -pi to pi
 
-// ln(max(magnitude * scale, floor)) in one pass, for a floor from 1e-18 up. What is not finite counts as the
-// floor.
-void VectorLogMagnitude(float* target, const float* pairs, int count, float scale, float floor);
+// ln(max(sqrt(power) * scale, floor)), always finite: the level of a bin. What is not a number counts as the
+// floor, which must be at least 1e-18.
+void VectorLogOfPower(float* target, const float* power, int count, float scale, float floor);
 
 // Multiplies two spectra of `size` floats: the convolution of their signals.
 void VectorMultiplySpectrum(float* target, const float* source, int size);

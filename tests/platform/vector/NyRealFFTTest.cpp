@@ -82,6 +82,25 @@ TEST(NyRealFFT, AgreesWithTheDefinitionAndComesBack)
     }
 }
 
+TEST(NyRealFFT, ThePowerSpectrumIsThatOfTheWindowedSignal)
+{
+    for (int size = 2; size <= 4096; size *= 2) {
+        const std::vector<float> signal = Noise(size);
+        std::vector<float> window(signal.rbegin(), signal.rend());
+        NyRealFFT fft(size);
+        std::vector<float> power(static_cast<std::size_t>(size / 2));
+        fft.PowerSpectrum(signal.data(), window.data(), power.data());
+
+        for (int i = 0; i < size; ++i)
+            window[i] *= signal[i];
+        fft.Forward(window.data());
+        for (int bin = 0; bin < size / 2; ++bin) {
+            const double exact = std::norm(PackedBin(window, bin));
+            ASSERT_NEAR(power[bin], exact, 1e-5 * std::max(1.0, exact)) << size << " at " << bin;
+        }
+    }
+}
+
 TEST(NyRealFFT, AProductOfSpectraConvolvesTheirSignals)
 {
     constexpr int Size = 256;

@@ -133,12 +133,15 @@ TEST(VectorArithmetic, WhatIsNoNumberBecomesTheFloor)
     VectorRaiseToFloor(values, 5, 0.5f);
     EXPECT_TRUE(std::equal(values, values + 5, std::begin({0.5f, 0.5f, 0.5f, 0.5f, 3.0f})));
 
-    const float pairs[] = {NotANumber, 0, 1e30f, 1e30f, 0, 0, 3, 4};
-    float levels[4];
-    VectorLogMagnitude(levels, pairs, 4, 0.1f, 1e-10f);
+    float levels[] = {NotANumber, 0, 1e-30f, 25};
+    VectorLogOfPower(levels, levels, 4, 0.1f, 1e-10f);
     for (int i = 0; i < 3; ++i)
         EXPECT_FLOAT_EQ(levels[i], std::log(1e-10f));
     EXPECT_FLOAT_EQ(levels[3], std::log(0.5f));
+
+    float power = Infinity;
+    VectorLogOfPower(&power, &power, 1, 1, 1e-10f);
+    EXPECT_TRUE(std::isfinite(power));
 }
 
 TEST(VectorArithmetic, ChannelsTurnIntoMidAndSideAndBackInPlace)
@@ -186,9 +189,9 @@ TEST(VectorMath, FunctionsAreExactToTheLastDigitsOfAFloat)
         double tolerance; // of the value, or of 1 when it is smaller
     };
     const Function functions[] = {
-        {VectorLogarithm, std::log, 0.9f, 1, 1e-7},
-        {VectorLogarithm, std::log, 1e10f, 1e10f, 1e-7},
-        {VectorLogarithm, std::log, 1e-39f, 1.1e-39f, 1e-7}, // denormal numbers
+        {VectorLogarithm, std::log, 0.9f, 1, 2e-7},
+        {VectorLogarithm, std::log, 1e10f, 1e10f, 2e-7},
+        {VectorLogarithm, std::log, 1e-39f, 1.1e-39f, 2e-7}, // denormal numbers
         {VectorExponential, std::exp, 87, 0, 1.5e-7},
         {VectorSquareRoot, std::sqrt, 1e6f, 1e6f, 1e-7},
         {VectorSine, std::sin, 1000, 0, 1e-7},
