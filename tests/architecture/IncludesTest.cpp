@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 // The order in which the build declares the folders: each may use itself and those before it.
 const std::vector<std::string> floors = [] {
     std::vector<std::string> names;
-    std::ifstream build(fs::path(FIXTURES).parent_path().parent_path().parent_path() / "CMakeLists.txt");
+    std::ifstream build(fs::path(SOURCE_ROOT) / "CMakeLists.txt");
     const std::regex name("[a-z0-9/]+");
     std::string line;
     while (std::getline(build, line) && line.find("quellmere_floors(") == line.npos) { }
@@ -42,7 +42,7 @@ bool ArePartners(const std::string& a, const std::string& b)
 
 TEST(Architecture, NoFileIncludesFromAHigherFloor)
 {
-    const fs::path src = fs::path(FIXTURES).parent_path().parent_path().parent_path() / "src";
+    const fs::path src = fs::path(SOURCE_ROOT) / "src";
     const std::regex include("^#include \"(.+)\"");
     ASSERT_FALSE(floors.empty());
     for (const auto& entry : fs::recursive_directory_iterator(src)) {
