@@ -35,14 +35,20 @@ struct Transfer {
     Wide top;
 };
 
-// Within one bitmap a pixel may see what was written to the left of it in the same call.
-void BlendRow(
-    const NyPixelOperator& pixelOperator, NyColor* pixels, const NyColor* sources, int count, int alpha)
+// Within one bitmap a pixel sees what was written above it, and to the left of it, in the same call.
+void Blend(const NyPixelOperator& pixelOperator, const NyPixelOperator::Area& area, const NyColor* sources,
+    int pitch, int alpha)
 {
-    if (pixels <= sources || pixels >= sources + count)
-        return pixelOperator.blend(pixels, sources, count, alpha);
-    for (int i = 0; i < count; ++i)
-        pixelOperator.blend(pixels + i, sources + i, 1, alpha);
+    const auto distance =
+        reinterpret_cast<std::intptr_t>(area.pixels) - reinterpret_cast<std::intptr_t>(sources);
+    const std::intptr_t width = 4 * std::intptr_t{area.width};
+    if (distance <= 0 || distance >= width)
+        return pixelOperator.blend(area, sources, pitch, alpha);
+    for (int y = 0; y < area.height; ++y) {
+        for (int x = 0; x < area.width; ++x)
+            pixelOperator.blend(
+                {area.pixels + y * area.pitch + x, 0, 1, 1}, sources + y * pitch + x, 0, alpha);
+    }
 }
 
 int Remainder(Wide value, int divisor)
@@ -61,13 +67,15 @@ void NyRasteriser::BitBlt(
     const NyRect& area = transfer.area;
     if (!pixelOperator || area.IsEmpty())
         return;
-    for (int y = area.top; y <= area.bottom; ++y)
-        BlendRow(*pixelOperator, bitmap.Row(y) + area.left,
-            source.Row(transfer.SourceY(y)) + transfer.SourceX(), area.Width(), alpha);
+    const NyColor* sources = source.Row(transfer.SourceY(area.top)) + transfer.SourceX();
+    Blend(*pixelOperator, AreaOf(area), sources, source.Width(), alpha);
 }
 
 void NyRasteriser::BitBltCopy(const NyRect& rect, const NyBitmap& source, Point from)
 {
+    if (&source != &bitmap)
+        return BitBlt(rect, source, from, 255, NyColorOp::Copy);
+
     const Transfer transfer(rect, clip, source, from);
     const NyRect& area = transfer.area;
     if (area.IsEmpty())
@@ -76,7 +84,7 @@ void NyRasteriser::BitBltCopy(const NyRect& rect, const NyBitmap& source, Point 
         std::memmove(bitmap.Row(y) + area.left, source.Row(transfer.SourceY(y)) + transfer.SourceX(),
             sizeof(NyColor) * static_cast<std::size_t>(area.Width()));
     };
-    // Rows that move down within one bitmap go first from below, before they are overwritten.
+    // What moves down goes from below, before it is overwritten.
     if (transfer.top > 0) {
         for (int y = area.bottom; y >= area.top; --y)
             copyRow(y);
@@ -95,14 +103,16 @@ void NyRasteriser::PatBlt(const NyRect& rect, const NyBitmap& source, const NyRe
     if (!pixelOperator || area.IsEmpty() || tile.IsEmpty() || !isInside)
         return;
 
-    for (int y = area.top; y <= area.bottom; ++y) {
-        const NyColor* sources = source.Row(tile.top + Remainder(Wide{y} - origin.y, tile.Height()));
-        int column = tile.left + Remainder(Wide{area.left} - origin.x, tile.Width());
-        for (int x = area.left; x <= area.right;) {
-            const int count = std::min(tile.right - column, area.right - x) + 1;
-            BlendRow(*pixelOperator, bitmap.Row(y) + x, sources + column, count, alpha);
-            x += count;
-            column = tile.left;
+    int height = 0;
+    for (int y = area.top; y <= area.bottom; y += height) {
+        const int row = tile.top + Remainder(Wide{y} - origin.y, tile.Height());
+        height = std::min(tile.bottom - row, area.bottom - y) + 1;
+        int width = 0;
+        for (int x = area.left; x <= area.right; x += width) {
+            const int column = tile.left + Remainder(Wide{x} - origin.x, tile.Width());
+            width = std::min(tile.right - column, area.right - x) + 1;
+            Blend(*pixelOperator, AreaOf({x, y, x + width - 1, y + height - 1}), source.Row(row) + column,
+                source.Width(), alpha);
         }
     }
 }
@@ -116,26 +126,7 @@ void NyRasteriser::MaskBlt(
     if (!pixelOperator || area.IsEmpty())
         return;
 
-    const int shift = static_cast<int>(transfer.left);
-    const auto coverRow = [&](int y, int first, int last) {
-        pixelOperator->cover(
-            bitmap.Row(y) + first, mask.Row(transfer.SourceY(y)) + (first - shift), last - first + 1, color);
-    };
-    if (!mask.Spans()) {
-        for (int y = area.top; y <= area.bottom; ++y)
-            coverRow(y, area.left, area.right);
-        return;
-    }
-    const NyAlphaMask::Span* span = std::partition_point(mask.Spans()->begin(), mask.Spans()->end(),
-        [firstRow = transfer.SourceY(area.top)](
-            const NyAlphaMask::Span& above) { return above.y < firstRow; });
-    for (; span != mask.Spans()->end(); ++span) {
-        const int y = static_cast<int>(span->y + transfer.top);
-        if (y > area.bottom)
-            return;
-        const int first = std::max(span->x0 + shift, area.left);
-        const int last = std::min(span->x1 + shift, area.right);
-        if (first <= last)
-            coverRow(y, first, last);
-    }
+    const std::uint8_t* coverages = mask.Row(transfer.SourceY(area.top)) + transfer.SourceX();
+    const auto draw = mask.Spans() ? pixelOperator->ink : pixelOperator->cover;
+    draw(AreaOf(area), coverages, mask.Width(), color);
 }

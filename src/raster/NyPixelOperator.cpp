@@ -1,10 +1,17 @@
 #include "raster/NyPixelOperator.h"
 
+#include "platform/vector/ForThisProcessor.h"
+
 #include <algorithm>
 #include <array>
 #include <cstddef>
 #include <cstring>
+#include <emmintrin.h>
+#include <type_traits>
 #include <utility>
+
+// Groups of pixels are passed between functions of this file only.
+#pragma GCC diagnostic ignored "-Wpsabi"
 
 namespace {
 
@@ -112,122 +119,250 @@ constexpr NyColor Combine(NyColor target, NyColor source, int weight)
         return CombineChannels<Op>(target, source, weight);
 }
 
-// Four pixels as eight numbers: blue below green, then red below alpha. Alphablend and Copy, through which
-// nearly all pixels go, take four at a time.
-using Quad = std::uint16_t __attribute__((vector_size(16)));
-using QuadPixels = std::uint32_t __attribute__((vector_size(16)));
-
+// Nearly all pixels go through Alphablend and Copy, which take up to eight at a time. Each pixel counts as
+// two numbers: blue below green, and red below alpha.
 template <NyColorOp Op>
-constexpr bool HasQuads = Op == Alphablend || Op == Copy;
+constexpr bool TakesGroups = Op == Alphablend || Op == Copy;
 
-Quad Load(const NyColor* pixels)
-{
-    Quad quad;
-    std::memcpy(&quad, pixels, sizeof quad);
-    return quad;
-}
-void Store(NyColor* pixels, Quad quad)
-{
-    std::memcpy(static_cast<void*>(pixels), &quad, sizeof quad);
-}
+template <int Size>
+struct GroupOf {
+    using Numbers [[gnu::vector_size(4 * Size)]] = std::uint16_t;
+    using Pixels [[gnu::vector_size(4 * Size)]] = std::uint32_t;
+};
+template <int Size>
+using Group = typename GroupOf<Size>::Numbers;
+template <int Size>
+using GroupPixels = typename GroupOf<Size>::Pixels;
 
-// The same number for both halves of each pixel.
-Quad Spread(QuadPixels numbers)
+template <int Size>
+Group<Size> Load(const NyColor* pixels)
 {
-    return reinterpret_cast<Quad>(numbers | numbers << 16);
-}
-Quad AlphaOf(Quad pixels)
-{
-    return Spread(reinterpret_cast<QuadPixels>(pixels) >> 24);
+    Group<Size> group;
+    std::memcpy(&group, pixels, sizeof group);
+    return group;
 }
 
-template <NyColorOp Op>
-Quad CombineQuad(Quad target, Quad source, Quad weight)
+template <int Size>
+void Store(NyColor* pixels, Group<Size> group)
 {
-    constexpr QuadPixels Colors = {0xFFFFFF, 0xFFFFFF, 0xFFFFFF, 0xFFFFFF};
-    const Quad colors = reinterpret_cast<Quad>(Colors);
+    std::memcpy(static_cast<void*>(pixels), &group, sizeof group);
+}
+
+template <int Size>
+Group<Size> Repeat(std::uint32_t pixel)
+{
+    return reinterpret_cast<Group<Size>>(GroupPixels<Size>{} + pixel);
+}
+template <int Size>
+Group<Size> RepeatNumber(int number)
+{
+    return Repeat<Size>(static_cast<std::uint32_t>(number) * 0x10001);
+}
+
+template <NyColorOp Op, int Size>
+Group<Size> CombineGroup(Group<Size> target, Group<Size> source, Group<Size> weight)
+{
+    const Group<Size> colors = Repeat<Size>(0xFFFFFF);
     if constexpr (Op == Copy)
         return (source & colors) | (weight << 8 & ~colors);
 
-    const Quad rest = 255 - weight;
-    const Quad blueAndRed = ((source & 255) * weight + (target & 255) * rest) >> 8;
-    const Quad greenAndAlpha = ((source >> 8) * weight + (target >> 8) * rest) & 0xFF00;
+    const Group<Size> rest = 255 - weight;
+    const Group<Size> blueAndRed = ((source & 255) * weight + (target & 255) * rest) >> 8;
+    const Group<Size> greenAndAlpha = ((source >> 8) * weight + (target >> 8) * rest) & 0xFF00;
     return ((blueAndRed | greenAndAlpha) & colors) | (target & ~colors);
 }
 
-// Combines whole groups of four and returns how many pixels that were.
-template <NyColorOp Op, class SourceAt, class WeightAt>
-int CombineQuads(NyColor* pixels, int count, SourceAt sourceAt, WeightAt weightAt)
-{
-    int i = 0;
-    if constexpr (HasQuads<Op>) {
-        for (; i + 4 <= count; i += 4)
-            Store(pixels + i, CombineQuad<Op>(Load(pixels + i), sourceAt(i), weightAt(i)));
+// What an area is painted with, row by row: a source and its weight for each pixel, alone or in groups.
+struct SolidPaint {
+    NyColor color;
+    int weight;
+
+    void NextRow() { }
+    NyColor SourceAt(int) const { return color; }
+    int WeightAt(int) const { return weight; }
+    template <int Size>
+    Group<Size> SourcesAt(int) const
+    {
+        return Repeat<Size>(color.ToARGB());
     }
-    return i;
+    template <int Size>
+    Group<Size> WeightsAt(int) const
+    {
+        return RepeatNumber<Size>(weight);
+    }
+};
+
+struct MaskedPaint {
+    NyColor color;
+    const std::uint8_t* coverages;
+    int pitch;
+
+    void NextRow() { coverages += pitch; }
+    NyColor SourceAt(int) const { return color; }
+    int WeightAt(int i) const { return Weight(color.alpha, coverages[i]); }
+    template <int Size>
+    Group<Size> SourcesAt(int) const
+    {
+        return Repeat<Size>(color.ToARGB());
+    }
+    template <int Size>
+    Group<Size> WeightsAt(int first) const
+    {
+        return CoveragesAt<Size>(first) * RepeatNumber<Size>(color.alpha + 1) >> 8;
+    }
+    template <int Size>
+    Group<Size> CoveragesAt(int first) const
+    {
+        std::uint64_t bytes = 0;
+        std::memcpy(&bytes, coverages + first, Size);
+        const __m128i numbers =
+            _mm_unpacklo_epi8(_mm_cvtsi64_si128(static_cast<long long>(bytes)), _mm_setzero_si128());
+        const auto low = reinterpret_cast<Group<4>>(_mm_unpacklo_epi16(numbers, numbers));
+        const auto high = reinterpret_cast<Group<4>>(_mm_unpackhi_epi16(numbers, numbers));
+        if constexpr (Size == 8)
+            return __builtin_shufflevector(low, high, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15);
+        Group<Size> group;
+        std::memcpy(&group, &low, sizeof group);
+        return group;
+    }
+};
+
+// Where nothing is covered, the pixel stays.
+struct InkPaint : MaskedPaint { };
+
+struct PicturePaint {
+    const NyColor* sources;
+    int pitch;
+    int alpha;
+
+    void NextRow() { sources += pitch; }
+    NyColor SourceAt(int i) const { return sources[i]; }
+    int WeightAt(int i) const { return Weight(sources[i].alpha, alpha); }
+    template <int Size>
+    Group<Size> SourcesAt(int first) const
+    {
+        return Load<Size>(sources + first);
+    }
+    template <int Size>
+    Group<Size> WeightsAt(int first) const
+    {
+        const auto pixels = reinterpret_cast<GroupPixels<Size>>(Load<Size>(sources + first));
+        const auto alphas = reinterpret_cast<Group<Size>>(pixels >> 24 | pixels >> 24 << 16);
+        return (alphas + 1) * RepeatNumber<Size>(alpha) >> 8;
+    }
+};
+
+// The pixels as they are.
+struct ExactPicturePaint : PicturePaint { };
+
+template <NyColorOp Op, class Paint>
+void PaintPixel(NyColor& pixel, const Paint& paint, int i)
+{
+    if constexpr (std::is_same_v<Paint, InkPaint>) {
+        if (paint.coverages[i] == 0)
+            return;
+    }
+    pixel = Combine<Op>(pixel, paint.SourceAt(i), paint.WeightAt(i));
 }
 
-Quad FourTimes(NyColor color)
+template <NyColorOp Op, int Size, class Paint>
+Group<Size> PaintGroup(const NyColor* pixels, const Paint& paint, int i)
 {
-    const std::uint32_t argb = color.ToARGB();
-    return reinterpret_cast<Quad>(QuadPixels{argb, argb, argb, argb});
+    const auto sources = paint.template SourcesAt<Size>(i);
+    if constexpr (std::is_same_v<Paint, ExactPicturePaint>)
+        return sources;
+    const auto target = Load<Size>(pixels + i);
+    const auto result = CombineGroup<Op, Size>(target, sources, paint.template WeightsAt<Size>(i));
+    if constexpr (std::is_same_v<Paint, InkPaint>)
+        return paint.template CoveragesAt<Size>(i) != 0 ? result : target;
+    return result;
 }
 
-template <NyColorOp Op>
-void Fill(NyColor* pixels, int count, NyColor color, int coverage)
+// For an area that is at least as wide as a group.
+template <NyColorOp Op, int Size, class Paint>
+[[gnu::flatten]] void PaintInGroups(NyPixelOperator::Area area, Paint paint)
 {
-    const int weight = Weight(color.alpha, coverage);
-    const Quad colors = FourTimes(color);
-    const Quad weights = Quad{} + static_cast<std::uint16_t>(weight);
-    int i = CombineQuads<Op>(
-        pixels, count, [&](int) { return colors; }, [&](int) { return weights; });
-    for (; i < count; ++i)
-        pixels[i] = Combine<Op>(pixels[i], color, weight);
+    for (; area.height > 0; --area.height) {
+        // The last group may share pixels with the one before it, and needs them as they were.
+        const auto last = PaintGroup<Op, Size>(area.pixels, paint, area.width - Size);
+#pragma GCC unroll 4
+        for (int i = 0; i + Size < area.width; i += Size)
+            Store<Size>(area.pixels + i, PaintGroup<Op, Size>(area.pixels, paint, i));
+        Store<Size>(area.pixels + area.width - Size, last);
+        area.pixels += area.pitch;
+        paint.NextRow();
+    }
 }
 
-template <NyColorOp Op>
-void Cover(NyColor* pixels, const std::uint8_t* coverages, int count, NyColor color)
+template <NyColorOp Op, class Paint>
+void PaintArea(NyPixelOperator::Area area, Paint paint)
 {
-    const Quad colors = FourTimes(color);
-    const auto opacity = static_cast<std::uint16_t>(color.alpha + 1);
-    const auto weightsAt = [&](int i) {
-        const std::uint8_t* c = coverages + i;
-        return opacity * Spread(QuadPixels{c[0], c[1], c[2], c[3]}) >> 8;
-    };
-    int i = CombineQuads<Op>(
-        pixels, count, [&](int) { return colors; }, weightsAt);
-    for (; i < count; ++i)
-        pixels[i] = Combine<Op>(pixels[i], color, Weight(color.alpha, coverages[i]));
-}
-
-template <NyColorOp Op>
-void Plot(NyColor* bitmap, const NyPixelOperator::Dot* dots, int count, NyColor color)
-{
-    for (const NyPixelOperator::Dot* dot = dots; dot != dots + count; ++dot) {
-        NyColor& pixel = bitmap[dot->index];
-        pixel = Combine<Op>(pixel, color, Weight(color.alpha, dot->coverage));
+    if constexpr (TakesGroups<Op>) {
+        ForThisProcessor([=] {
+            if (area.width >= 8)
+                PaintInGroups<Op, 8>(area, paint);
+            else if (area.width >= 4)
+                PaintInGroups<Op, 4>(area, paint);
+            else if (area.width >= 2)
+                PaintInGroups<Op, 2>(area, paint);
+            else if (area.width == 1)
+                PaintInGroups<Op, 1>(area, paint);
+        });
+        return;
+    }
+    for (; area.height > 0; --area.height) {
+        for (int i = 0; i < area.width; ++i)
+            PaintPixel<Op>(area.pixels[i], paint, i);
+        area.pixels += area.pitch;
+        paint.NextRow();
     }
 }
 
 template <NyColorOp Op>
-void Blend(NyColor* pixels, const NyColor* sources, int count, int alpha)
-{
-    const auto sourcesAt = [&](int i) { return Load(sources + i); };
-    const auto weightsAt = [&](int i) {
-        return (AlphaOf(Load(sources + i)) + 1) * static_cast<std::uint16_t>(alpha) >> 8;
-    };
-    int i = CombineQuads<Op>(pixels, count, sourcesAt, weightsAt);
-    for (; i < count; ++i)
-        pixels[i] = Combine<Op>(pixels[i], sources[i], Weight(sources[i].alpha, alpha));
-}
+struct Operation {
+    using Area = NyPixelOperator::Area;
+
+    static void Fill(const Area& area, NyColor color, int coverage)
+    {
+        PaintArea<Op>(area, SolidPaint{color, Weight(color.alpha, coverage)});
+    }
+    static void Cover(const Area& area, const std::uint8_t* coverages, int pitch, NyColor color)
+    {
+        PaintArea<Op>(area, MaskedPaint{color, coverages, pitch});
+    }
+    static void Ink(const Area& area, const std::uint8_t* coverages, int pitch, NyColor color)
+    {
+        PaintArea<Op>(area, InkPaint{{color, coverages, pitch}});
+    }
+    static void Plot(NyColor* bitmap, const NyPixelOperator::Dot* dots, int count, NyColor color)
+    {
+        for (const NyPixelOperator::Dot* dot = dots; dot != dots + count; ++dot) {
+            NyColor& pixel = bitmap[dot->index];
+            const SolidPaint paint{color, Weight(color.alpha, dot->coverage)};
+            if constexpr (TakesGroups<Op>)
+                Store<1>(&pixel, PaintGroup<Op, 1>(&pixel, paint, 0));
+            else
+                PaintPixel<Op>(pixel, paint, 0);
+        }
+    }
+    static void Blend(const Area& area, const NyColor* sources, int pitch, int alpha)
+    {
+        if constexpr (Op == Copy) {
+            if (alpha == 255)
+                return PaintArea<Op>(area, ExactPicturePaint{{sources, pitch, alpha}});
+        }
+        PaintArea<Op>(area, PicturePaint{sources, pitch, alpha});
+    }
+};
 
 constexpr int OperatorCount = static_cast<int>(AddAndOverflow);
 
 template <int... Index>
 constexpr std::array<NyPixelOperator, OperatorCount> MakeOperators(std::integer_sequence<int, Index...>)
 {
-    return {{{Fill<NyColorOp{Index + 1}>, Cover<NyColorOp{Index + 1}>, Plot<NyColorOp{Index + 1}>,
-        Blend<NyColorOp{Index + 1}>}...}};
+    return {NyPixelOperator{Operation<NyColorOp{Index + 1}>::Fill, Operation<NyColorOp{Index + 1}>::Cover,
+        Operation<NyColorOp{Index + 1}>::Ink, Operation<NyColorOp{Index + 1}>::Plot,
+        Operation<NyColorOp{Index + 1}>::Blend}...};
 }
 
 } // namespace

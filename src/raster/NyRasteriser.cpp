@@ -2,6 +2,12 @@
 
 #include <algorithm>
 
+// For a rectangle that lies inside the clip.
+NyPixelOperator::Area NyRasteriser::AreaOf(const NyRect& rect)
+{
+    return {bitmap.Row(rect.top) + rect.left, bitmap.Width(), rect.Width(), rect.Height()};
+}
+
 void NyRasteriser::HLine(int x1, int y, int x2, NyColor color, NyColorOp op)
 {
     FillRectangle({std::min(x1, x2), y, std::max(x1, x2), y}, color, op);
@@ -50,8 +56,7 @@ void NyRasteriser::FillRectangle(const NyRect& rect, NyColor color, NyColorOp op
     const NyRect area = NyRect().Intersect(rect, clip);
     if (!pixelOperator || area.IsEmpty())
         return;
-    for (int y = area.top; y <= area.bottom; ++y)
-        pixelOperator->fill(bitmap.Row(y) + area.left, area.Width(), color, 255);
+    pixelOperator->fill(AreaOf(area), color, 255);
 }
 
 void NyRasteriser::FillRectangleGradient(

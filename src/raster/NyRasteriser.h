@@ -81,6 +81,7 @@ public:
     void FillPolygon(std::span<const Point> points, NyColor color, NyColorOp op);
 
 private:
+    NyPixelOperator::Area AreaOf(const NyRect& rect);
     void ModulateSetAlpha(const NyRect& rect, NyColor color, std::uint8_t alpha);
 
     NyBitmap& bitmap;

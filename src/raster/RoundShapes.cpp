@@ -150,8 +150,8 @@ void NyRasteriser::FillCircle(Point centre, int radius, NyColor color, NyColorOp
         plotRim(first, y);
         if (first == last)
             continue;
-        NyColor* inside = bitmap.Row(static_cast<int>(centre.y + y)) + (centre.x + first + 1);
-        pixelOperator->fill(inside, static_cast<int>(last - first - 1), color, 255);
+        const int row = static_cast<int>(centre.y + y);
+        HLine(static_cast<int>(centre.x + first + 1), row, static_cast<int>(centre.x + last - 1), color, op);
         plotRim(last, y);
     }
 }

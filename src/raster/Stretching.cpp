@@ -104,19 +104,57 @@ Channels Mix(Channels from, Channels to, int weight)
     return (to * share + from * (255 - share)) >> 8 & 0x00FF00FF00FF00FF;
 }
 
-// Each of the three mixes loses up to one level. Along an axis of one pixel there is nothing to mix with.
-NyColor GetPixelBilinear(const NyBitmap& source, const Sample& column, const Sample& row)
-{
-    const NyColor* upper = source.Row(row.first);
-    const NyColor* lower = source.Row(row.second);
-    const Channels corner = Spread(upper[column.first]);
-    const Channels top =
-        source.Width() == 1 ? corner : Mix(corner, Spread(upper[column.second]), column.weight);
-    const Channels bottom = source.Height() == 1
-        ? corner
-        : Mix(Spread(lower[column.first]), Spread(lower[column.second]), column.weight);
-    return Join(Mix(top, bottom, row.weight));
-}
+// A strip of the stretched picture. Each of the three mixes on the way to a pixel loses up to one level.
+class Strip {
+public:
+    static constexpr int MaxWidth = 256;
+
+    Strip(const NyBitmap& picture, const Axis& across, int left)
+        : source(picture)
+        , width(std::min(MaxWidth, across.positions.last - left + 1))
+    {
+        for (int i = 0; i < width; ++i)
+            columns[Index(i)] = across.At(left + i);
+    }
+    int Width() const { return width; }
+
+    const NyColor* DrawRow(const Sample& row)
+    {
+        if (row.first != mixedRow)
+            MixRowsFrom(row);
+        for (int i = 0; i < width; ++i)
+            pixels[Index(i)] = Join(Mix(upper[Index(i)], lower[Index(i)], row.weight));
+        return pixels.data();
+    }
+
+private:
+    static std::size_t Index(int i) { return static_cast<std::size_t>(i); }
+
+    // Enlarged pictures show the same two rows many times. A picture of one pixel in width or height has
+    // nothing to mix with.
+    void MixRowsFrom(const Sample& row)
+    {
+        const NyColor* first = source.Row(row.first);
+        const NyColor* second = source.Row(row.second);
+        for (int i = 0; i < width; ++i) {
+            const Sample& column = columns[Index(i)];
+            const auto mix = [&](const NyColor* pixelRow) {
+                return Mix(Spread(pixelRow[column.first]), Spread(pixelRow[column.second]), column.weight);
+            };
+            upper[Index(i)] = source.Width() == 1 ? Spread(first[0]) : mix(first);
+            lower[Index(i)] = source.Height() == 1 ? Spread(first[column.first]) : mix(second);
+        }
+        mixedRow = row.first;
+    }
+
+    const NyBitmap& source;
+    const int width;
+    int mixedRow = -1;
+    std::array<Sample, MaxWidth> columns;
+    std::array<Channels, MaxWidth> upper;
+    std::array<Channels, MaxWidth> lower;
+    std::array<NyColor, MaxWidth> pixels;
+};
 
 using MakeAxis = Axis (*)(Range range, const Range& part, const Range& clip, int size);
 
@@ -132,20 +170,11 @@ void DrawStretched(NyBitmap& target, const NyRect& rect, const NyBitmap& source,
     const Axis down =
         makeDown({rect.top, rect.bottom}, {part.top, part.bottom}, {clip.top, clip.bottom}, source.Height());
 
-    // In strips: the columns of a strip are worked out once for all rows.
-    constexpr int StripWidth = 256;
-    std::array<Sample, StripWidth> columns;
-    std::array<NyColor, StripWidth> pixels;
-    for (int left = across.positions.first; left <= across.positions.last; left += StripWidth) {
-        const int count = std::min(StripWidth, across.positions.last - left + 1);
-        for (int i = 0; i < count; ++i)
-            columns[static_cast<std::size_t>(i)] = across.At(left + i);
-        for (int y = down.positions.first; y <= down.positions.last; ++y) {
-            const Sample row = down.At(y);
-            std::transform(columns.begin(), columns.begin() + count, pixels.begin(),
-                [&](const Sample& column) { return GetPixelBilinear(source, column, row); });
-            pixelOperator->blend(target.Row(y) + left, pixels.data(), count, alpha);
-        }
+    for (int left = across.positions.first; left <= across.positions.last; left += Strip::MaxWidth) {
+        Strip strip(source, across, left);
+        for (int y = down.positions.first; y <= down.positions.last; ++y)
+            pixelOperator->blend(
+                {target.Row(y) + left, 0, strip.Width(), 1}, strip.DrawRow(down.At(y)), 0, alpha);
     }
 }
 

@@ -1,8 +1,11 @@
 #include "raster/NyPixelOperator.h"
 
+#include "platform/vector/ForThisProcessor.h"
+
 #include <gtest/gtest.h>
 
 #include <random>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -60,7 +63,7 @@ TEST(NyPixelOperator, EachOperationHasItsArithmetic)
     };
     for (const Case& test : cases) {
         NyColor pixel = NyColor::FromARGB(test.target);
-        NyPixelOperator::Find(test.op)->fill(&pixel, 1, NyColor::FromARGB(test.color), test.coverage);
+        NyPixelOperator::Find(test.op)->fill({&pixel, 1, 1, 1}, NyColor::FromARGB(test.color), test.coverage);
         EXPECT_EQ(pixel.ToARGB(), test.result) << std::hex << "operation " << static_cast<int>(test.op)
                                                << " on " << test.target << " gives " << pixel.ToARGB();
     }
@@ -69,44 +72,59 @@ TEST(NyPixelOperator, EachOperationHasItsArithmetic)
     EXPECT_EQ(NyPixelOperator::Find(NyColorOp{-1}), nullptr);
 }
 
-// All roads to a pixel agree, and pixels in groups become what each would become alone.
+// All roads to a pixel agree, on every processor, and pixels in groups become what each would become alone.
 TEST(NyPixelOperator, ManyPixelsChangeLikeOne)
 {
+    const bool hadAVX2 = std::exchange(NyProcessorHasAVX2, false);
     std::mt19937 random(7);
-    for (int op = 1; op <= 16; ++op) {
+    for (int round = 0; round < 16 * 40; ++round) {
+        const int op = 1 + round % 16;
+        const int width = 1 + round / 16;
+        constexpr int Height = 2;
+        const auto count = static_cast<std::size_t>(width * Height);
         const NyPixelOperator& pixelOperator = *NyPixelOperator::Find(NyColorOp{op});
-        for (std::size_t count = 0; count < 40; ++count) {
-            const std::vector<NyColor> before = RandomColors(random, count);
-            const std::vector<NyColor> sources = RandomColors(random, count);
-            const NyColor color = RandomColors(random, 1).front();
-            const int alpha = static_cast<int>(random() % 256);
-            std::vector<std::uint8_t> coverages(count);
-            std::vector<NyPixelOperator::Dot> dots(count);
-            std::vector<NyColor> filled = before, covered = before, blended = before;
-            for (std::size_t i = 0; i < count; ++i) {
-                coverages[i] = static_cast<std::uint8_t>(random());
-                dots[i] = {static_cast<int>(i), coverages[i]};
-                pixelOperator.fill(&filled[i], 1, color, alpha);
-                pixelOperator.fill(&covered[i], 1, color, coverages[i]);
-                pixelOperator.blend(&blended[i], &sources[i], 1, alpha);
-            }
 
+        const std::vector<NyColor> before = RandomColors(random, count);
+        const std::vector<NyColor> sources = RandomColors(random, count);
+        const NyColor color = RandomColors(random, 1).front();
+        const int alpha = static_cast<int>(random() % 256);
+        std::vector<std::uint8_t> coverages(count);
+        std::vector<NyPixelOperator::Dot> dots(count);
+        std::vector<NyColor> filled = before, covered = before, inked = before, blended = before;
+        for (std::size_t i = 0; i < count; ++i) {
+            coverages[i] = static_cast<std::uint8_t>(random() % 3 == 0 ? 0 : random());
+            dots[i] = {static_cast<int>(i), coverages[i]};
+            pixelOperator.fill({&filled[i], 1, 1, 1}, color, alpha);
+            pixelOperator.fill({&covered[i], 1, 1, 1}, color, coverages[i]);
+            if (coverages[i] > 0)
+                inked[i] = covered[i];
+            pixelOperator.blend({&blended[i], 1, 1, 1}, &sources[i], 1, alpha);
+        }
+
+        for (const bool hasAVX2 : {false, hadAVX2}) {
+            NyProcessorHasAVX2 = hasAVX2;
             const auto changed = [&](auto change) {
                 std::vector<NyColor> pixels = before;
-                change(pixels.data(), static_cast<int>(count));
+                change(NyPixelOperator::Area{pixels.data(), width, width, Height});
                 return pixels;
             };
-            ASSERT_EQ(filled, changed([&](NyColor* p, int n) { pixelOperator.fill(p, n, color, alpha); }))
+            using Area = NyPixelOperator::Area;
+            ASSERT_EQ(filled, changed([&](const Area& area) { pixelOperator.fill(area, color, alpha); }))
                 << op;
-            ASSERT_EQ(covered, changed([&](NyColor* p, int n) {
-                pixelOperator.cover(p, coverages.data(), n, color);
+            ASSERT_EQ(covered, changed([&](const Area& area) {
+                pixelOperator.cover(area, coverages.data(), width, color);
             })) << op;
-            ASSERT_EQ(covered, changed([&](NyColor* p, int n) {
-                pixelOperator.plot(p, dots.data(), n, color);
+            ASSERT_EQ(inked, changed([&](const Area& area) {
+                pixelOperator.ink(area, coverages.data(), width, color);
             })) << op;
-            ASSERT_EQ(blended, changed([&](NyColor* p, int n) {
-                pixelOperator.blend(p, sources.data(), n, alpha);
+            ASSERT_EQ(covered, changed([&](const Area& area) {
+                pixelOperator.plot(area.pixels, dots.data(), width * Height, color);
+            })) << op;
+            ASSERT_EQ(blended, changed([&](const Area& area) {
+                pixelOperator.blend(area, sources.data(), width, alpha);
             })) << op;
         }
+        NyProcessorHasAVX2 = false;
     }
+    NyProcessorHasAVX2 = hadAVX2;
 }
