@@ -152,6 +152,15 @@ void NyFile::Rename(const NyString& from, const NyString& to)
         "Could not rename file \"{0}\" to \"{1}\".", from, to);
 }
 
+NyString NyFile::SetAside(const NyString& path)
+{
+    NyString kept = path + ".damaged";
+    for (int i = 2; Exists(kept); ++i)
+        kept = FormatText("{0}.damaged-{1}", path, i);
+    Rename(path, kept);
+    return kept;
+}
+
 void NyFile::Delete(const NyString& path)
 {
     CheckCall(unlink(ToSystemPath(path).c_str()), "Could not delete file \"{0}\".", path);

@@ -35,6 +35,7 @@ public:
     enum class SystemPathKind {
         Data,      // what came with the library: "Veltrane" in its bundle's Resources, else in /usr/share
         UserData,  // "Veltrane" in the user's configuration folder
+        OwnData,   // the folder in UserData that bears this library's name
         User,      // the home folder
         Documents, // for all users, which is the same as UserDocuments here
         UserDocuments,
@@ -61,6 +62,8 @@ public:
     static void CreatePath(const NyString& path); // with every folder above it
     // Never replaces what is there.
     static void Rename(const NyString& from, const NyString& to);
+    // Gives a file that cannot be read another name, so that a new one can take its place. Returns that name.
+    static NyString SetAside(const NyString& path);
     static void Delete(const NyString& path);
     static void RemoveDirectory(const NyString& path); // an empty one
 

@@ -84,6 +84,8 @@ NyString NyFile::GetSystemPath(SystemPathKind kind)
         return CombinePath(GetDataFolder(), MakerFolder);
     case SystemPathKind::UserData:
         return CombinePath(GetConfigurationFolder(), MakerFolder);
+    case SystemPathKind::OwnData:
+        return CombinePath(GetSystemPath(SystemPathKind::UserData), RemoveFileExtension(GetLibraryPath()));
     case SystemPathKind::User:
         return GetHome();
     case SystemPathKind::Documents:

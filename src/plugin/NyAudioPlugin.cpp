@@ -1,5 +1,9 @@
 #include "plugin/NyAudioPlugin.h"
 
+#include "io/NyMemoryStream.h"
+#include "io/NyXmlItem.h"
+#include "plugin/PluginConfiguration.h"
+
 #include <cmath>
 
 NyAudioPlugin::NyAudioPlugin()
@@ -51,6 +55,46 @@ void NyAudioPlugin::SetChannelCounts(int inputsPerGroup, int outputsPerGroup)
             return;
     }
     InitProcessing();
+}
+
+NySharedMemory NyAudioPlugin::SaveState()
+{
+    NyXmlItem settings("settings");
+    Store({true, settings});
+    NyMemoryStream stream;
+    settings.SaveCompressed(stream);
+    return stream.GetSharedBuffer();
+}
+
+void NyAudioPlugin::LoadState(std::span<const std::uint8_t> state)
+{
+    NyMemoryStream stream;
+    stream.AttachConstant(state.data(), state.size());
+    NyXmlItem settings;
+    settings.LoadCompressed(stream);
+    if (settings.name.IsEmpty())
+        throw NyException::InvalidContents("The XML does not contain any elements.");
+    Store({false, settings});
+}
+
+void NyAudioPlugin::SetDefaultSettingsToCurrent()
+{
+    NyXmlItem settings("settings");
+    Store({true, settings});
+    PluginConfiguration::SetDefaultSettings(settings);
+}
+
+bool NyAudioPlugin::LoadDefaultSettings()
+{
+    NyXmlItem settings;
+    if (!PluginConfiguration::GetDefaultSettings(settings))
+        return false;
+    try {
+        Store({false, settings});
+        return true;
+    } catch (const NyException&) {
+        return false; // the plug-in starts with its own settings
+    }
 }
 
 void NyAudioPlugin::SendAutomation(int index, double value)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/NySharedMemory.h"
 #include "plugin/AutomationUpdateThread.h"
 #include "plugin/ChannelLayout.h"
 #include "plugin/HostParameters.h"
@@ -63,6 +64,12 @@ public:
 
     // The whole state. Throws when it cannot be stored or loaded; the plug-in then keeps its settings.
     virtual void Store(const NyStoreContext& context) = 0;
+    // The same as the bytes that hosts keep: the document "settings", compressed. A plain one is read too.
+    NySharedMemory SaveState();
+    void LoadState(std::span<const std::uint8_t> state);
+    // The state in which new plug-ins start. False when the user has chosen none, or none that can be loaded.
+    void SetDefaultSettingsToCurrent();
+    bool LoadDefaultSettings();
 
     // To the host; nothing without one.
     void SendAutomation(int index, double value) override;

@@ -4,6 +4,7 @@
 #include "core/NyException.h"
 #include "core/NyFileReplacement.h"
 #include "tests/support/NyStringPrinter.h"
+#include "tests/support/ScopedVariable.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
@@ -22,24 +23,6 @@
 namespace fs = std::filesystem;
 
 namespace {
-
-class ScopedVariable {
-public:
-    ScopedVariable(const char* variable, const std::string& value)
-        : name(variable)
-    {
-        if (const char* current = std::getenv(name))
-            before = current;
-        setenv(name, value.c_str(), 1);
-    }
-    ScopedVariable(const ScopedVariable&) = delete;
-    ScopedVariable& operator=(const ScopedVariable&) = delete;
-    ~ScopedVariable() { before ? setenv(name, before->c_str(), 1) : unsetenv(name); }
-
-private:
-    const char* name;
-    std::optional<std::string> before;
-};
 
 template <class Action>
 NyString FailureOf(Action action)

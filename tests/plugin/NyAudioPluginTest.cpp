@@ -1,6 +1,9 @@
 #include "plugin/NyAudioPlugin.h"
 
+#include "io/NyXmlItem.h"
 #include "tests/support/NyStringPrinter.h"
+#include "tests/support/ScopedVariable.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -46,7 +49,13 @@ public:
     void ProcessAudio(float* const*, float* const*, int, bool) override { }
     int GetLatency() const override { return latency; }
     int GetTail() const override { return -1; }
-    void Store(const NyStoreContext&) override { }
+    void Store(const NyStoreContext& context) override
+    {
+        if (context.isStoring)
+            context.item.SetAttribute("Setting", setting);
+        else
+            setting = context.item.GetRequiredAttribute("Setting");
+    }
 
     Level& Add(std::unique_ptr<Level> added)
     {
@@ -64,6 +73,7 @@ public:
 
     int preparations = 0;
     int latency = 0;
+    NyString setting = "initial";
 };
 
 class Host final : public NyAudioPluginAdapter {
@@ -202,28 +212,34 @@ TEST(NyAudioPlugin, TheHostHearsOfChanges)
     EXPECT_EQ(host.sent, (std::vector<std::pair<int, double>>{{0, 0.5}}));
 }
 
-TEST(NyAudioPlugin, ManyChangesUpdateTheEditorOnce)
+TEST(NyAudioPlugin, TheEditorIsUpdatedTenTimesASecondAtMost)
 {
     Plugin plugin;
     Level& changed = plugin.Add(std::make_unique<Level>("Changed"));
     Level& silent = plugin.Add(std::make_unique<Level>("Silent"));
-    std::thread host([&] {
-        for (int i = 0; i < 1000; ++i) {
-            plugin.SetParameter(0, i / 1000.0, false);
-            plugin.SetParameter(1, i / 1000.0, true);
-        }
-    });
-    host.join();
+    plugin.SetParameter(0, 0, false);
 
+    const auto start = std::chrono::steady_clock::now();
     plugin.StartEditorUpdates();
     const GUIThread gui;
-    ASSERT_TRUE(gui.RunNext()) << "what changed before there was an editor is not forgotten";
-    EXPECT_EQ(changed.updates, 1);
-    EXPECT_EQ(silent.updates, 0);
-
-    plugin.SetParameter(0, 1, false);
     ASSERT_TRUE(gui.RunNext());
-    EXPECT_EQ(changed.updates, 2);
+    EXPECT_EQ(changed.updates, 1) << "what changed before there was an editor";
+
+    std::atomic<bool> isPlaying = true;
+    std::thread host([&] {
+        for (int i = 0; isPlaying; ++i) {
+            plugin.SetParameter(0, i % 100 / 100.0, false);
+            plugin.SetParameter(1, i % 100 / 100.0, true);
+        }
+    });
+    for (int i = 0; i < 3; ++i)
+        EXPECT_TRUE(gui.RunNext());
+    isPlaying = false;
+    host.join();
+    const std::chrono::duration<double> elapsed = std::chrono::steady_clock::now() - start;
+    EXPECT_GE(changed.updates, 4);
+    EXPECT_LE(changed.updates, elapsed.count() * 10 + 1);
+    EXPECT_EQ(silent.updates, 0);
 }
 
 TEST(NyAudioPlugin, AnUpdateMayComeTooLate)
@@ -242,6 +258,45 @@ TEST(NyAudioPlugin, AnUpdateMayComeTooLate)
         std::this_thread::sleep_for(std::chrono::milliseconds(150));
     }
     gui.RunNext();
+}
+
+TEST(NyAudioPlugin, AStateComesBackOrIsRefused)
+{
+    Plugin plugin;
+    plugin.setting = "changed";
+    const NySharedMemory state = plugin.SaveState();
+    Plugin other;
+    other.LoadState(state.Bytes());
+    EXPECT_EQ(other.setting, "changed");
+
+    const std::string_view plain = "<settings Setting=\"plain\"/>";
+    const auto load = [&](std::string_view bytes) {
+        other.LoadState({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+    };
+    load(plain);
+    EXPECT_EQ(other.setting, "plain");
+
+    for (std::size_t size = 0; size < state.Size(); ++size) {
+        EXPECT_THROW(load(state.Text().substr(0, size)), NyException) << size;
+        std::string flipped(state.Text());
+        flipped[size] ^= 0x10;
+        EXPECT_THROW(load(flipped), NyException) << size;
+    }
+    EXPECT_THROW(load("no settings"), NyException);
+    EXPECT_EQ(other.setting, "plain");
+}
+
+TEST(NyAudioPlugin, NewPluginsStartWithTheDefaultSettings)
+{
+    const TemporaryFolder folder;
+    const ScopedVariable configuration("XDG_CONFIG_HOME", folder / "");
+    Plugin plugin;
+    EXPECT_FALSE(plugin.LoadDefaultSettings());
+    plugin.setting = "default";
+    plugin.SetDefaultSettingsToCurrent();
+    Plugin other;
+    EXPECT_TRUE(other.LoadDefaultSettings());
+    EXPECT_EQ(other.setting, "default");
 }
 
 TEST(ChannelLayout, GroupsHaveNames)

@@ -1,0 +1,149 @@
+#include "plugin/PluginConfiguration.h"
+
+#include "core/NyLock.h"
+#include "core/NyStringScanner.h"
+#include "core/Paths.h"
+#include "io/NyXmlItem.h"
+
+namespace {
+
+constexpr ConfigurationFile ofAllProducts(NyFile::SystemPathKind::UserData, "NyPluginConfiguration.xml");
+constexpr ConfigurationFile ofThisProduct(NyFile::SystemPathKind::OwnData, "GlobalConfiguration.xml");
+
+constexpr char EditorModeKey[] = "EditorMode";
+constexpr char DefaultSizeKey[] = "DefaultSize";
+constexpr char DefaultSettingsKey[] = "DefaultSettings";
+
+NyStringList GetEditorModeNames()
+{
+    return {"Sliders", "Knobs", "Buttons"};
+}
+
+void Load(NyXmlItem& root, const NyString& path)
+{
+    root.LoadFromFile(path);
+    if (root.name.IsEmpty())
+        throw NyException::InvalidContents("The XML does not contain any elements.");
+}
+
+// A file that cannot even be opened may be fine: it is left alone, and nothing is saved.
+void LoadOrSetAside(NyXmlItem& root, const NyString& path)
+{
+    try {
+        Load(root, path);
+    } catch (const NyException& failure) {
+        if (failure.code == NyError::Open)
+            throw;
+        NyFile::SetAside(path);
+        root.Clear();
+    }
+}
+
+} // namespace
+
+NyString ConfigurationFile::GetPath() const
+{
+    return CombinePath(NyFile::GetSystemPath(folder), NyString::FromConstant(name));
+}
+
+void ConfigurationFile::Read(NyXmlItem& root) const
+{
+    try {
+        Load(root, GetPath());
+    } catch (const NyException&) {
+        root.Clear();
+    }
+}
+
+void ConfigurationFile::Change(const std::function<void(NyXmlItem& root)>& change) const
+{
+    static constinit NyLock lock;
+    const NyLockGuard guard(lock);
+    const NyString path = GetPath();
+    NyXmlItem root;
+    if (NyFile::Exists(path))
+        LoadOrSetAside(root, path);
+    change(root);
+    root.name = "Configuration";
+    NyFile::CreatePath(GetPathDirectory(path));
+    root.SaveToFile(path, NyXmlLayout::Compact);
+}
+
+namespace PluginConfiguration {
+
+constinit const Switch Surround(ofAllProducts, "Surround", false);
+constinit const Switch Confirmations(ofAllProducts, "ConfirmationEnabled", true);
+constinit const Switch TabletMode(ofAllProducts, "TabletMode", false);
+constinit const Switch OnlinePresetExchange(ofAllProducts, "OnlinePresetExchange", false);
+constinit const Switch AutomationCompatibility(ofThisProduct, "AutomationCompatibilityMode", true);
+
+bool Switch::IsOn() const
+{
+    NyXmlItem root;
+    file.Read(root);
+    const NyString text = root.GetAttribute(NyString::FromConstant(key), defaultValue ? "1" : "0");
+    return NyStringUtils::TextToInt64(text) != 0;
+}
+
+void Switch::Set(bool isOn) const
+{
+    file.Change([&](NyXmlItem& root) { root.SetAttribute(NyString::FromConstant(key), isOn ? 1 : 0); });
+}
+
+EditorMode GetEditorMode(EditorMode defaultMode)
+{
+    NyXmlItem root;
+    ofThisProduct.Read(root);
+    if (!root.HasAttribute(EditorModeKey))
+        return defaultMode;
+    return static_cast<EditorMode>(std::max(GetEditorModeNames().Find(root.GetAttribute()), 0));
+}
+
+void SetEditorMode(EditorMode mode)
+{
+    ofThisProduct.Change([&](NyXmlItem& root) {
+        root.SetAttribute(EditorModeKey, GetEditorModeNames()[static_cast<int>(mode)]);
+    });
+}
+
+std::optional<Size> GetDefaultSize(const NyString& product)
+{
+    NyXmlItem root;
+    ofThisProduct.Read(root);
+    NyStringScanner fields("{0},{1}", root.GetAttribute(DefaultSizeKey + product, {}));
+    Size size;
+    fields.Read(size.x);
+    fields.Read(size.y);
+    return size.x > 0 && size.y > 0 ? std::optional(size) : std::nullopt;
+}
+
+void SetDefaultSize(const NyString& product, std::optional<Size> size)
+{
+    ofThisProduct.Change([&](NyXmlItem& root) {
+        if (size)
+            root.SetAttribute(DefaultSizeKey + product, size->ToString());
+        else
+            root.DeleteAttribute(DefaultSizeKey + product);
+    });
+}
+
+bool GetDefaultSettings(NyXmlItem& settings)
+{
+    NyXmlItem root;
+    ofThisProduct.Read(root);
+    const NyXmlItem* stored = root.FindSubItem(DefaultSettingsKey);
+    if (stored)
+        settings.CopyFrom(*stored);
+    return stored != nullptr;
+}
+
+void SetDefaultSettings(const NyXmlItem& settings)
+{
+    ofThisProduct.Change([&](NyXmlItem& root) {
+        NyXmlItem& stored = root.GetOrAddSubItem(DefaultSettingsKey);
+        stored.CopyFrom(settings);
+        stored.name = DefaultSettingsKey;
+    });
+}
+
+} // namespace PluginConfiguration
