@@ -21,8 +21,8 @@ public:
     // meanwhile. What a handler throws reaches the caller; the rest stays for the next run.
     void ProcessEvents();
 
-    // Whoever runs the queue names a function that has it run soon. Any thread may call that, so it never
-    // waits. Null when nobody runs the queue any more.
+    // Whoever runs the queue names a function that has it run soon. Any thread may call that, even just after
+    // it was taken back, and never waits in it. Null when nobody runs the queue any more.
     void SetRunner(void (*requestRun)()) { runner = requestRun; }
     bool HasRunner() const { return runner != nullptr; }
     // Nothing happens without a runner: what was posted stays until there is one.

@@ -32,7 +32,7 @@ NyAudioPlugin::Type NyAudioPlugin::GetParameterType(int index) const
 void NyAudioPlugin::SetSampleRate(double rate)
 {
     constexpr double LowestRate = 100;
-    if (!(rate > LowestRate))
+    if (!(rate > LowestRate) || std::isinf(rate))
         return;
     sampleRate = rate;
     InitProcessing();

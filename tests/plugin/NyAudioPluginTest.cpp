@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <thread>
 #include <vector>
 
@@ -179,7 +180,8 @@ TEST(NyAudioPlugin, OnlyRealChangesPrepareTheProcessing)
     plugin.SetChannelCounts(2, 2);
     EXPECT_EQ(plugin.preparations, 1);
     EXPECT_EQ(plugin.presentInputs, 2);
-    plugin.SetSampleRate(0);
+    for (const double noRate : {0.0, HUGE_VAL, std::nan("")})
+        plugin.SetSampleRate(noRate);
     EXPECT_EQ(plugin.preparations, 1);
     plugin.SetSampleRate(96000);
     EXPECT_EQ(plugin.preparations, 2);
