@@ -1,6 +1,7 @@
 #include "graphics/NyBitmap.h"
 
 #include "graphics/NyAlphaMask.h"
+#include "raster/NyRasteriser.h"
 
 #include <algorithm>
 #include <utility>
@@ -114,6 +115,15 @@ void NyBitmap::FlipVertical()
     flip(pixels.get());
     if (indexed)
         flip(Indexes());
+}
+
+void NyBitmap::Resize(const NyVector2DT<int>& size)
+{
+    if (size == Size() || size.x <= 0 || size.y <= 0)
+        return;
+    NyBitmap resized(size);
+    NyRasteriser(resized).StretchBlt(resized.Bounds(), *this, Bounds(), 255, NyColorOp::Copy);
+    *this = std::move(resized);
 }
 
 void NyBitmap::Soften(float amount)

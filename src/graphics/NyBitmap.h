@@ -62,6 +62,8 @@ public:
     void SetAlpha(std::uint8_t alpha);
     void InvertColors();
     void FlipVertical();
+    // Stretches the picture. A size without pixels leaves it as it is.
+    void Resize(const NyVector2DT<int>& size);
     // Mixes each inner pixel with the mean of its four neighbours. The amount goes from 0 to 1.
     void Soften(float amount);
     // Contrast 255 and brightness 0 change nothing. Only the clip changes.

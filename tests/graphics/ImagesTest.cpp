@@ -2,6 +2,7 @@
 #include "graphics/NyBitmap.h"
 #include "io/NyMemoryStream.h"
 #include "io/NyStdFileStream.h"
+#include "tests/graphics/NyColorPrinter.h"
 #include "tests/support/NyStringPrinter.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,7 @@
 #include "graphics/NyAlphaMask.h"
 
 #include "graphics/NyBitmap.h"
+#include "tests/graphics/NyColorPrinter.h"
 #include "tests/support/NyStringPrinter.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,7 @@
 #include "graphics/NyBitmap.h"
 
 #include "core/NyException.h"
+#include "tests/graphics/NyColorPrinter.h"
 
 #include <gtest/gtest.h>
 
@@ -84,6 +85,19 @@ TEST(NyBitmap, FiltersChangeThePaletteUntilThePixelsAreWritten)
     EXPECT_FALSE(bitmap.IsPaletted());
     bitmap.SetAlpha(7);
     EXPECT_EQ(bitmap.Pixels()[0], NyColor::FromRGB(255, 0, 0, 7));
+}
+
+TEST(NyBitmap, AResizedPictureKeepsItsCorners)
+{
+    NyBitmap bitmap = Paletted(4, 4);
+    bitmap.Resize({4, 4});
+    bitmap.Resize({0, 0});
+    EXPECT_TRUE(bitmap.IsPaletted());
+    bitmap.Resize({7, 2});
+    EXPECT_EQ(bitmap.Size(), (NyVector2DT<int>{7, 2}));
+    EXPECT_EQ(bitmap.ClipRect(), (NyRect{0, 0, 6, 1}));
+    EXPECT_NEAR(bitmap.Row(0)[6].red, 3, 2);
+    EXPECT_NEAR(bitmap.Row(1)[0].red, 12, 2);
 }
 
 TEST(NyBitmap, SofteningMixesInTheNeighbours)

@@ -1,15 +1,9 @@
 #include "graphics/NyColor.h"
 
+#include "tests/graphics/NyColorPrinter.h"
 #include "tests/support/NyStringPrinter.h"
 
 #include <gtest/gtest.h>
-
-#include <ostream>
-
-void PrintTo(const NyColor& color, std::ostream* out)
-{
-    *out << color.ToHexString().ToUTF8String();
-}
 
 TEST(NyColor, TextHoldsAllFourChannels)
 {

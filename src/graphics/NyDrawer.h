@@ -1,0 +1,139 @@
+#pragma once
+
+#include "core/NyList.h"
+#include "graphics/NyDrawnControl.h"
+#include "graphics/NyTextLayout.h"
+#include "raster/NyRasteriser.h"
+
+using NyPointList = NyList<NyVector2DT<int>>;
+
+// How a picture lies in a larger rectangle: one value of each line, added up. It is centred otherwise.
+namespace NyFitFlags {
+enum : int {
+    Left = 1,
+    Right = 2,
+    FillWidth = 4,
+    Top = 8,
+    Bottom = 16,
+    FillHeight = 32,
+};
+}
+
+// The one road by which controls, styles and graphs draw: primitives on a bitmap, and the look that the style
+// gives to what is being drawn.
+//
+// Rectangles include all four edges; an empty one draws nothing. What lies outside the clip rectangle of the
+// bitmap stays as it is. The last argument tells how colours combine.
+class NyDrawer {
+public:
+    using Point = NyVector2DT<int>;
+    using PointDouble = NyVector2DT<double>;
+    using Gradient = NyRasteriser::Gradient;
+
+    // The bitmap, the style and the control must live longer than the drawer.
+    explicit NyDrawer(NyBitmap& target);
+    NyDrawer(NyBitmap& target, NyDrawnStyle& usedStyle, NyDrawnControl* drawnControl = nullptr);
+    // A part of another drawer, with coordinates of its own. The size is only what it answers when asked; 0
+    // reaches to the end. Text is always drawn with Alphablend there.
+    NyDrawer(const NyDrawer& parent, Point originInParent, Point ownSize = {});
+
+    int GetWidth() const { return size.x; }
+    int GetHeight() const { return size.y; }
+    NyRect GetClipRect() const { return bitmap->ClipRect().MovedBy(Point{} - origin); }
+    void SetClipRect(const NyRect& rect) { bitmap->SetClipRect(Moved(rect)); }
+
+    // The look, by the style's own numbers. A drawer without a style throws.
+    const NyBitmap& GetIcon(int index) const { return Style().GetIcon(index, control, state); }
+    const NyBitmap& GetStyleBitmap(int index) const
+    {
+        return Style().GetMessageBitmap(index, control, state);
+    }
+    NyFont& GetFont(int index) const; // -1 is the font of the control
+    NyColor GetStyleColor(int index) const { return Style().GetColor(index, control, state); }
+    int GetStyleValue(int index) const { return Style().GetValue(index); }
+    int ScaleX(int length) const { return Style().ScaleX(length); }
+    int ScaleY(int length) const { return Style().ScaleY(length); }
+    // NyStateFlags: those of the control, until somebody sets others.
+    std::uint8_t GetState() const { return state; }
+    void SetState(std::uint8_t flags) { state = flags; }
+    // The alpha that dims what belongs to a disabled control.
+    int GetStateAlpha() const;
+
+    // Pictures, with an alpha for the whole of them. `from` is the source's pixel for the top left corner.
+    // Copy takes the pixels as they are.
+    void BitBlt(const NyRect& rect, const NyBitmap& source, Point from, std::uint8_t alpha, NyColorOp op);
+    // Repeats a part of the source like tiles, from the top left corner on.
+    void PatBlt(
+        const NyRect& rect, const NyBitmap& source, const NyRect& part, std::uint8_t alpha, NyColorOp op);
+    // Stretch a part of the source: to both sides, or to one side while it repeats along the other.
+    void StretchBlt(
+        const NyRect& rect, const NyBitmap& source, const NyRect& part, std::uint8_t alpha, NyColorOp op);
+    void StretchBltH(
+        const NyRect& rect, const NyBitmap& source, const NyRect& part, std::uint8_t alpha, NyColorOp op);
+    void StretchBltV(
+        const NyRect& rect, const NyBitmap& source, const NyRect& part, std::uint8_t alpha, NyColorOp op);
+    // Makes a part of the source smaller when it does not fit, and larger only to fill a side.
+    void DrawBitmapFitted(const NyRect& rect, const NyBitmap& source, const NyRect& part, int fitFlags,
+        std::uint8_t alpha, NyColorOp op);
+    // A colour through a mask.
+    void MaskBlt(const NyRect& rect, const NyAlphaMask& mask, Point from, NyColor color, NyColorOp op);
+    // With a shadow when the control has one and the letters are large enough for it.
+    void AlignedTextOut(
+        NyFont& font, const NyRect& rect, const NyString& text, int textFlags, NyColor color, NyColorOp op);
+
+    // All drawers on one bitmap share the point where the next line starts.
+    void MoveTo(Point to);
+    void LineTo(Point to, NyColor color, NyColorOp op);
+    void MoveToDouble(PointDouble to);
+    void LineToDouble(PointDouble to, NyColor color, NyColorOp op);
+    void PolyLine(const NyPointList& points, NyColor color, NyColorOp op);
+    void FillPolygon(const NyPointList& points, NyColor color, NyColorOp op);
+
+    void Rectangle(const NyRect& rect, NyColor color, NyColorOp op);
+    void FillRectangle(const NyRect& rect, NyColor color, NyColorOp op);
+    void FillRectangleGradient(
+        const NyRect& rect, NyColor from, NyColor to, Gradient direction, NyColorOp op);
+    // From one colour to the other in the middle, and back.
+    void FillRectangleGradientMirrored(
+        const NyRect& rect, NyColor edge, NyColor middle, Gradient direction, NyColorOp op);
+    void RoundRectangle(const NyRect& rect, int radius, NyColor color, NyColorOp op);
+    void FillRoundRectangle(const NyRect& rect, int radius, NyColor color, NyColorOp op);
+    void Circle(Point centre, int radius, NyColor color, NyColorOp op);
+    void FillCircle(Point centre, int radius, NyColor color, NyColorOp op);
+
+    // Opaque black outside the clip rectangle.
+    NyColor GetPixel(Point at) const;
+    void SetPixel(Point at, NyColor color);
+
+private:
+    NyDrawnStyle& Style() const;
+    NyRasteriser Target() { return NyRasteriser(*bitmap); }
+    NyRect Moved(const NyRect& rect) const { return rect.MovedBy(origin); }
+    NyPointList Moved(NyPointList points) const;
+
+    NyBitmap* bitmap;
+    Point origin;
+    Point size;
+    bool isPart = false;
+
+    NyDrawnStyle* style = nullptr;
+    NyControl* control = nullptr;
+    int controlFont = 0;
+    std::uint8_t state = NyStateFlags::Enabled;
+    std::uint8_t textShadowAlpha = 0;
+};
+
+// Narrows the clip rectangle of a drawer, or replaces it, until the end of its block.
+class NyDrawerClipGuard {
+public:
+    enum Mode { Replace, Intersect };
+
+    NyDrawerClipGuard(NyDrawer& clippedDrawer, const NyRect& rect, Mode mode);
+    NyDrawerClipGuard(const NyDrawerClipGuard&) = delete;
+    NyDrawerClipGuard& operator=(const NyDrawerClipGuard&) = delete;
+    ~NyDrawerClipGuard() { drawer.SetClipRect(saved); }
+
+private:
+    NyDrawer& drawer;
+    NyRect saved;
+};
