@@ -1,6 +1,5 @@
 #include "core/NyERWLock.h"
 
-#include <memory>
 #include <thread>
 
 namespace {
@@ -46,16 +45,15 @@ NyERWLock::Holder* NyERWLock::OwnHolder()
     return holder;
 }
 
-// For a thread that has entered while another had the first holder. There will be as many as threads ever
-// met.
+// For a thread that has entered while another had the first holder. Holders stay for the next such thread.
 NyERWLock::Holder* NyERWLock::ClaimHolder()
 {
     for (Holder* holder = &holders;; holder = holder->next) {
         if (!holder->next.load(std::memory_order_acquire)) {
-            auto fresh = std::make_unique<Holder>();
+            auto* fresh = new Holder;
             Holder* none = nullptr;
-            if (holder->next.compare_exchange_strong(none, fresh.get()))
-                fresh.release();
+            if (!holder->next.compare_exchange_strong(none, fresh))
+                delete fresh;
         }
         void* nobody = nullptr;
         if (holder->next.load()->thread.compare_exchange_strong(nobody, CurrentThread()))

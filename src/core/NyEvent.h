@@ -126,9 +126,9 @@ template <class Params, class Additionals>
 NyEvent<Params, Additionals>::~NyEvent()
 {
     const NyLockGuard guard(LibraryLock());
-    CancelQueued();
+    NyEvent::CancelQueued();
     while (const auto current = handlers.Current())
-        DisconnectTarget(*(*current)[0]->receiver);
+        NyEvent::DisconnectTarget(*(*current)[0]->receiver);
 }
 
 template <class Params, class Additionals>

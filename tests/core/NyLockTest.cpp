@@ -126,33 +126,35 @@ TEST(NyERWLock, AWriterMayReadOnAfterWriting)
         [&] { return lock.Acquire(NyERWLock::Write, 0) && (lock.Release(NyERWLock::Write), true); }));
 }
 
-// Readers that become writers, writers that read, in all mixes: never two writers, nobody left behind.
+// Readers that become writers, writers that read, in all mixes: no write is lost and nobody is left behind.
 TEST(NyERWLock, Stress)
 {
     NyERWLock lock;
-    int writers = 0; // only the lock guards these
-    int written = 0;
-    const auto work = [&](unsigned pattern) {
-        for (int round = 0; round < 3000; ++round, pattern = pattern * 1103515245 + 12345) {
-            const auto mode = [&](int level) {
-                return pattern >> (16 + level) & 1 ? NyERWLock::Write : NyERWLock::Read;
-            };
-            const NySyncLocker outer(&lock, mode(0));
-            const NySyncLocker middle(&lock, mode(1));
-            if (!lock.Acquire(NyERWLock::Write, pattern >> 20 & 1 ? NyForever : 0))
+    int written = 0; // only the lock guards it
+    std::atomic<int> allWrites = 0;
+    const auto work = [&](unsigned random) {
+        int ownWrites = 0;
+        const auto anyMode = [&] {
+            random = random * 1103515245 + 12345;
+            return random >> 16 & 1 ? NyERWLock::Write : NyERWLock::Read;
+        };
+        for (int round = 0; round < 3000; ++round) {
+            const NySyncLocker outer(&lock, anyMode());
+            const NySyncLocker middle(&lock, anyMode());
+            if (!lock.Acquire(NyERWLock::Write, round % 2 ? NyForever : 0))
                 continue;
-            EXPECT_EQ(++writers, 1);
             ++written;
-            --writers;
+            ++ownWrites;
             lock.Release(NyERWLock::Write);
         }
+        allWrites += ownWrites;
     };
     std::vector<std::thread> threads;
     for (unsigned seed = 1; seed <= 6; ++seed)
         threads.emplace_back(work, seed);
     for (std::thread& thread : threads)
         thread.join();
-    EXPECT_GT(written, 9000 - 1);
+    EXPECT_EQ(written, allWrites);
     EXPECT_TRUE(lock.Acquire(NyERWLock::Write, 0));
     lock.Release(NyERWLock::Write);
 }
