@@ -1,17 +1,13 @@
 #include "raster/NyRasteriser.h"
 
-#include "graphics/NyAlphaMask.h"
+#include "graphics/NyTextLayout.h"
 
 #include <benchmark/benchmark.h>
-#include <ft2build.h>
 #include <pixman.h>
 
-#include <cstring>
+#include <algorithm>
 #include <memory>
-#include <string_view>
 #include <vector>
-
-#include FT_FREETYPE_H
 
 // Each primitive stands beside the same work done by pixman. The argument is the side of a square in pixels:
 // a button, a control, a window.
@@ -117,79 +113,59 @@ void BlitBlendPixman(benchmark::State& state)
     Run(state, [](Pictures& p) { Composite(PIXMAN_OP_OVER, p.pixmanSource.get(), p); });
 }
 
-// A line of text, rendered once: what remains is putting its glyphs onto the picture.
-struct Glyph {
-    int left;
-    int top;
-    NyAlphaMask mask;
-    std::vector<std::uint8_t> bytes; // for pixman: rows of a multiple of four
-    int stride;
-};
+// A line of text whose glyphs are rendered and placed: what remains is putting them onto the picture.
+struct PlacedText {
+    struct Glyph {
+        const NyAlphaMask* mask;
+        NyRasteriser::Point at;
+    };
 
-std::vector<Glyph> RenderText(std::string_view text, unsigned size)
-{
-    FT_Library library;
-    FT_Face face;
-    if (FT_Init_FreeType(&library)
-        || FT_New_Face(library, "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", 0, &face))
-        return {};
-    FT_Set_Pixel_Sizes(face, 0, size);
-    std::vector<Glyph> glyphs;
-    int x = 2;
-    for (const char character : text) {
-        FT_Load_Char(face, static_cast<FT_ULong>(character), FT_LOAD_RENDER);
-        const FT_GlyphSlot slot = face->glyph;
-        const auto [width, height] =
-            std::pair(static_cast<int>(slot->bitmap.width), static_cast<int>(slot->bitmap.rows));
-        if (width > 0 && height > 0) {
-            const int stride = (width + 3) & ~3;
-            Glyph glyph{x + slot->bitmap_left, 20 - slot->bitmap_top, NyAlphaMask({width, height}),
-                std::vector<std::uint8_t>(static_cast<std::size_t>(stride * height)), stride};
-            for (int y = 0; y < height; ++y) {
-                const std::uint8_t* row = slot->bitmap.buffer + y * slot->bitmap.pitch;
-                std::memcpy(glyph.mask.Row(y), row, static_cast<std::size_t>(width));
-                std::memcpy(glyph.bytes.data() + y * stride, row, static_cast<std::size_t>(width));
-            }
-            glyph.mask.BuildSpans();
-            glyphs.push_back(std::move(glyph));
-        }
-        x += static_cast<int>(slot->advance.x >> 6);
+    explicit PlacedText(const benchmark::State& state)
+    {
+        font.Open("DejaVu Sans", false, false, true);
+        font.SetSize(static_cast<double>(state.range(0)), 0);
+        const NyString text = "Mid 2.4 kHz -12.5 dB collides with Vocals";
+        NyTextLayout(text, font, target.Width(), NyTextFlags::SingleLine)
+            .Place(target.Bounds(), [&](const NyAlphaMask& mask, NyRasteriser::Point at) {
+                glyphs.push_back({&mask, at});
+            });
     }
-    FT_Done_FreeType(library);
-    return glyphs;
-}
 
-constexpr std::string_view Text = "Mid 2.4 kHz -12.5 dB collides with Vocals";
+    NyFont font;
+    std::vector<Glyph> glyphs;
+    NyBitmap target{{600, 32}};
+};
 
 void Glyphs(benchmark::State& state)
 {
-    const std::vector<Glyph> glyphs = RenderText(Text, static_cast<unsigned>(state.range(0)));
-    NyBitmap target({600, 32});
+    PlacedText text(state);
     for (auto step : state) {
-        for (const Glyph& glyph : glyphs) {
-            const NyRect rect = glyph.mask.Bounds().MovedBy({glyph.left, glyph.top});
-            NyRasteriser(target).MaskBlt(rect, glyph.mask, {0, 0}, Translucent, Alphablend);
-        }
+        for (const PlacedText::Glyph& glyph : text.glyphs)
+            NyRasteriser(text.target)
+                .MaskBlt(
+                    glyph.mask->Bounds().MovedBy(glyph.at), *glyph.mask, {0, 0}, Translucent, Alphablend);
         benchmark::ClobberMemory();
     }
 }
 
 void GlyphsPixman(benchmark::State& state)
 {
-    std::vector<Glyph> glyphs = RenderText(Text, static_cast<unsigned>(state.range(0)));
-    NyBitmap target({600, 32});
-    const Image to = Wrap(target);
+    PlacedText text(state);
+    const Image to = Wrap(text.target);
     const Image color = Solid(TranslucentForPixman);
-
     pixman_glyph_cache_t* cache = pixman_glyph_cache_create();
     pixman_glyph_cache_freeze(cache);
     std::vector<pixman_glyph_t> line;
-    for (Glyph& glyph : glyphs) {
-        const Image image{pixman_image_create_bits(PIXMAN_a8, glyph.mask.Width(), glyph.mask.Height(),
-                              reinterpret_cast<std::uint32_t*>(glyph.bytes.data()), glyph.stride),
+    for (PlacedText::Glyph& glyph : text.glyphs) {
+        const Image image{
+            pixman_image_create_bits(PIXMAN_a8, glyph.mask->Width(), glyph.mask->Height(), nullptr, 0),
             pixman_image_unref};
+        auto* bytes = reinterpret_cast<std::uint8_t*>(pixman_image_get_data(image.get()));
+        for (int y = 0; y < glyph.mask->Height(); ++y)
+            std::copy_n(
+                glyph.mask->Row(y), glyph.mask->Width(), bytes + y * pixman_image_get_stride(image.get()));
         line.push_back(
-            {glyph.left, glyph.top, pixman_glyph_cache_insert(cache, &glyph, nullptr, 0, 0, image.get())});
+            {glyph.at.x, glyph.at.y, pixman_glyph_cache_insert(cache, &glyph, nullptr, 0, 0, image.get())});
     }
     for (auto step : state) {
         pixman_composite_glyphs_no_mask(PIXMAN_OP_OVER, color.get(), to.get(), 0, 0, 0, 0, cache,

@@ -40,7 +40,7 @@ constexpr int Brightest(NyColor color)
 template <NyColorOp Op>
 constexpr int CombineChannel(int target, int source, int weight)
 {
-    if constexpr (Op == Alphablend || Op == Overlay || Op == Color)
+    if constexpr (Op == Overlay || Op == Color)
         return Mix(target, source, weight);
     if constexpr (Op == Modulate)
         return Mix(target, (source * (target + 1)) >> 8, weight);
@@ -103,9 +103,7 @@ constexpr NyColor WithAlpha(NyColor color, int alpha)
 template <NyColorOp Op>
 constexpr NyColor Combine(NyColor target, NyColor source, int weight)
 {
-    if constexpr (Op == Copy)
-        return WithAlpha(source, weight);
-    else if constexpr (Op == Overlay) {
+    if constexpr (Op == Overlay) {
         if (target.alpha == 0)
             return WithAlpha(source, weight);
         return WithAlpha(CombineChannels<Op>(target, source, weight), ToByte(target.alpha + weight));
@@ -308,13 +306,13 @@ void PaintArea(NyPixelOperator::Area area, Paint paint)
             else if (area.width == 1)
                 PaintInGroups<Op, 1>(area, paint);
         });
-        return;
-    }
-    for (; area.height > 0; --area.height) {
-        for (int i = 0; i < area.width; ++i)
-            PaintPixel<Op>(area.pixels[i], paint, i);
-        area.pixels += area.pitch;
-        paint.NextRow();
+    } else {
+        for (; area.height > 0; --area.height) {
+            for (int i = 0; i < area.width; ++i)
+                PaintPixel<Op>(area.pixels[i], paint, i);
+            area.pixels += area.pitch;
+            paint.NextRow();
+        }
     }
 }
 

@@ -242,6 +242,18 @@ TEST(NyRasteriser, ShapesHaveTheirPixels)
         EXPECT_EQ(Coverages(test.size, test.draw), test.coverages) << test.name;
 }
 
+TEST(NyRasteriser, DiscsHaveTheAreaOfTheirRadius)
+{
+    for (const auto& [radius, area] : {std::pair(50, 7999), std::pair(100, 31703)}) {
+        NyBitmap bitmap({210, 210});
+        NyRasteriser(bitmap).FillCircle({105, 105}, radius, White, Copy);
+        double covered = 0;
+        for (int i = 0; i < 210 * 210; ++i)
+            covered += bitmap.Pixels()[i].alpha / 255.0;
+        EXPECT_NEAR(covered, area, 1);
+    }
+}
+
 // Operations that read what is there must not see a pixel twice, except where lines join.
 TEST(NyRasteriser, ShapesVisitEachPixelOnce)
 {
