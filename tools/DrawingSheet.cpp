@@ -3,8 +3,7 @@
 //     DrawingSheet shapes.png text.png
 
 #include "core/NyException.h"
-#include "graphics/NyTextLayout.h"
-#include "raster/NyRasteriser.h"
+#include "graphics/NyDrawer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,14 +23,6 @@ constexpr int CellWidth = 96;
 constexpr int CellHeight = 64;
 constexpr int Gap = 8;
 constexpr int LabelWidth = 128;
-
-void DrawText(NyBitmap& sheet, const NyRect& rect, const NyString& text, NyFont& font, int flags)
-{
-    NyRasteriser rasteriser(sheet);
-    NyTextLayout(text, font, rect.Width(), flags).Place(rect, [&](const NyAlphaMask& mask, Point at) {
-        rasteriser.MaskBlt(mask.Bounds().MovedBy(at), mask, {0, 0}, Ink, Alphablend);
-    });
-}
 
 NyFont OpenFont(double size, bool bold = false, bool italic = false)
 {
@@ -199,16 +190,17 @@ NyBitmap DrawShapes()
     sheet.Fill(NyColor::FromRGB(32, 35, 40));
     NyFont font = OpenFont(11);
     NyRasteriser rasteriser(sheet);
+    NyDrawer drawer(sheet);
     int y = 24;
     for (const Primitive& primitive : primitives) {
-        DrawText(sheet, {Gap, y, LabelWidth - 1, y + CellHeight - 1}, NyString::FromConstant(primitive.name),
-            font, NyTextFlags::Middle);
+        drawer.AlignedTextOut(font, {Gap, y, LabelWidth - 1, y + CellHeight - 1},
+            NyString::FromConstant(primitive.name), NyTextFlags::Middle, Ink, Alphablend);
         int x = LabelWidth;
         for (const auto& [name, op] : operations) {
             const NyRect cell{x, y, x + CellWidth - 1, y + CellHeight - 1};
             if (y == 24)
-                DrawText(sheet, {x, 0, cell.right, 23}, NyString::FromConstant(name), font,
-                    NyTextFlags::Center + NyTextFlags::Middle);
+                drawer.AlignedTextOut(font, {x, 0, cell.right, 23}, NyString::FromConstant(name),
+                    NyTextFlags::Center + NyTextFlags::Middle, Ink, Alphablend);
             DrawGround(rasteriser, cell);
             primitive.draw(rasteriser, {cell.left + 5, cell.top + 5, cell.right - 5, cell.bottom - 5},
                 op == Darken ? Dark : Light, op);
@@ -224,15 +216,15 @@ NyBitmap DrawTexts()
 {
     NyBitmap sheet({960, 620});
     sheet.Fill(NyColor::FromRGB(32, 35, 40));
-    NyRasteriser rasteriser(sheet);
+    NyDrawer drawer(sheet);
 
     int y = 8;
     for (const int size : {9, 10, 11, 12, 14, 18, 24, 36}) {
         NyFont font = OpenFont(size);
-        DrawText(sheet, {8, y, 951, y},
+        drawer.AlignedTextOut(font, {8, y, 951, y},
             u"Vocals 440 Hz \u221212.5 dB \u00B7 \u00DCbersteuert, d\u00E9j\u00E0 vu \u00B7 "
             u"\u0421\u043F\u0435\u043A\u0442\u0440 \u00B7 \u03A6\u03AC\u03C3\u03BC\u03B1",
-            font, NyTextFlags::SingleLine);
+            NyTextFlags::SingleLine, Ink, Alphablend);
         y += font.LineHeight() + 3;
     }
 
@@ -246,8 +238,8 @@ NyBitmap DrawTexts()
         NyFont font = OpenFont(11, row == 1, row == 2);
         for (int column = 0; column < 4; ++column) {
             const NyRect box{8 + 238 * column, y + 120 * row, 8 + 238 * column + 229, y + 120 * row + 111};
-            rasteriser.Rectangle(box, NyColor::FromRGB(80, 86, 96), Copy);
-            DrawText(sheet, box, paragraph, font, horizontal[column] + vertical[row]);
+            drawer.Rectangle(box, NyColor::FromRGB(80, 86, 96), Copy);
+            drawer.AlignedTextOut(font, box, paragraph, horizontal[column] + vertical[row], Ink, Alphablend);
         }
     }
     return sheet;

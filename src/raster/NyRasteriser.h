@@ -15,8 +15,8 @@ class NyAlphaMask;
 //
 // Nothing outside the bitmap's clip rectangle changes, whatever the coordinates. Rectangles include all four
 // edges; one that is reversed draws nothing. The last argument says how the pixels combine with those that
-// are there. Alphablend ends up one level below the exact result: an opaque 255 gives 254, and Copy writes
-// the colour as it is.
+// are there: Alphablend ends up to one level below the exact result, so that an opaque 255 gives 254, and
+// Copy puts the colour there as it is, with its alpha.
 class NyRasteriser {
 public:
     using Point = NyVector2DT<int>;
