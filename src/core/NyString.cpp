@@ -5,6 +5,7 @@
 #include "core/NySharedMemory.h"
 #include "core/NyStringList.h"
 #include "core/NyStringUtils.h"
+#include "core/PlainText.h"
 #include "core/UTF8.h"
 
 #include <algorithm>
@@ -97,9 +98,17 @@ NyString NyString::FromUTF8(std::string_view source)
         result.Extend(static_cast<std::int64_t>(source.size())); // never more units than bytes
     char16_t* end = start;
     NyUTF8Decoder decoder;
-    for (const char byte : source)
-        decoder.Push(static_cast<std::uint8_t>(byte), [&](char16_t unit) { *end++ = unit; });
-    result.SetLength(static_cast<int>(end - start));
+    for (std::size_t i = 0; i < source.size(); ++i) {
+        if (!decoder.IsPending()) {
+            const std::size_t plain = CopyPlainText(source.data() + i, source.size() - i, end);
+            end += plain;
+            i += plain;
+        }
+        if (i < source.size())
+            decoder.Push(static_cast<std::uint8_t>(source[i]), [&](char16_t unit) { *end++ = unit; });
+    }
+    if (end - start < result.length)
+        result.SetLength(static_cast<int>(end - start));
     return result;
 }
 

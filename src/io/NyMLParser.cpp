@@ -15,6 +15,12 @@ NyString DecodeName(std::string_view name)
     return text;
 }
 
+// Whether a value is worth looking up: very short texts need no memory, and numbers seldom come again.
+bool IsWord(std::string_view value)
+{
+    return value.size() >= 8 && value.size() < 64 && value.front() > '9';
+}
+
 } // namespace
 
 bool NyMLParser::Parse(NyTextSource& source)
@@ -49,10 +55,11 @@ bool NyMLParser::ReadStartTag(NyTextSource& source)
     const std::string_view token = source.ReadToken();
     if (token.empty())
         throw NyException::InvalidContents("No element name found.");
-    const NyString name = names.Get(token);
+    const NyString name = names.Get(token, DecodeName);
 
     const TagEnd end = ReadAttributes(source);
     SortAttributes();
+    expectedAttributes = std::min(attributes.Count(), MaxExpectedAttributes);
     if (name[0] == u'?') {
         const int encoding = attributes.BinarySearch("encoding");
         if (encoding >= 0)
@@ -71,7 +78,7 @@ bool NyMLParser::ReadEndTag(NyTextSource& source)
     if (source.ReadDelimiter() != '>')
         throw NyException::InvalidContents("Invalid closing element syntax.");
     attributes.Clear();
-    return OnElement(names.Get(name), attributes, true);
+    return OnElement(names.Get(name, DecodeName), attributes, true);
 }
 
 // A comment, a section of plain characters, or a declaration.
@@ -96,6 +103,7 @@ void NyMLParser::ReadDeclaration(NyTextSource& source)
 NyMLParser::TagEnd NyMLParser::ReadAttributes(NyTextSource& source)
 {
     attributes.Clear();
+    attributes.Reserve(expectedAttributes);
     for (;;) {
         switch (source.ReadDelimiter()) {
         case 0:
@@ -119,17 +127,14 @@ NyMLParser::TagEnd NyMLParser::ReadAttributes(NyTextSource& source)
         }
         if (sign != '=')
             throw NyException::InvalidContents("Invalid character found where attribute expected.");
-        attributes.Append({names.Get(name), ReadValue(source)});
+        attributes.Append({names.Get(name, DecodeName), ReadValue(source)});
     }
 }
 
 NyString NyMLParser::ReadValue(NyTextSource& source)
 {
-    if (source.ReadDelimiter() == '"')
-        return source.ReadQuoted();
-    std::string value(source.ReadToken());
-    DecodeXmlEntities(value);
-    return NyString::FromUTF8(value);
+    const std::string_view value = source.ReadValue();
+    return IsWord(value) ? words.Get(value, NyString::FromUTF8) : NyString::FromUTF8(value);
 }
 
 // Of attributes with one name the last comes first.
@@ -143,12 +148,4 @@ void NyMLParser::SortAttributes()
         return;
     std::reverse(attributes.begin(), attributes.end());
     std::stable_sort(attributes.begin(), attributes.end(), isBelow);
-}
-
-const NyString& NyMLParser::Names::Get(std::string_view name)
-{
-    Entry& entry = recent[(name.size() + 7u * name.front() + 31u * name.back()) % recent.size()];
-    if (entry.name != name)
-        entry = {std::string(name), DecodeName(name)};
-    return entry.text;
 }

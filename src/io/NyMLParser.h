@@ -27,17 +27,25 @@ protected:
 private:
     enum class TagEnd { Open, Closed, QuestionMark };
 
-    // The names of a document come again and again: their texts are kept and shared.
-    class Names {
+    // Names and words come again and again in a document: equal texts share their characters.
+    class RecentTexts {
     public:
-        const NyString& Get(std::string_view name);
+        // The text must not be empty.
+        template <class Decode>
+        const NyString& Get(std::string_view utf8, Decode decode)
+        {
+            Entry& entry = entries[(utf8.size() + 7u * utf8.front() + 31u * utf8.back()) % entries.size()];
+            if (entry.utf8 != utf8)
+                entry = {std::string(utf8), decode(utf8)};
+            return entry.text;
+        }
 
     private:
         struct Entry {
-            std::string name;
+            std::string utf8;
             NyString text;
         };
-        std::array<Entry, 256> recent;
+        std::array<Entry, 256> entries;
     };
 
     bool ReadMarkup(NyTextSource& source);
@@ -48,6 +56,10 @@ private:
     NyString ReadValue(NyTextSource& source);
     void SortAttributes();
 
-    Names names;
+    RecentTexts names;
+    RecentTexts words;
     Attributes attributes;
+    // Elements are often alike: the last one tells how much room the next one needs.
+    static constexpr int MaxExpectedAttributes = 8;
+    int expectedAttributes = 0;
 };

@@ -65,3 +65,10 @@ bool NyMemoryStream::ReadLine(NyString& line)
     position = std::min(position + static_cast<std::size_t>(end - unread.begin()) + 1, memory.Size());
     return !unread.empty();
 }
+
+std::string_view NyMemoryStream::ReadAll(std::string&)
+{
+    const std::string_view unread = memory.Text().substr(position);
+    position = memory.Size();
+    return unread;
+}

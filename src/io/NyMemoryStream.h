@@ -35,6 +35,8 @@ public:
     void Flush() override { }
     // A zero byte is part of the line.
     bool ReadLine(NyString& line) override;
+    using NyStream::ReadAll;
+    std::string_view ReadAll(std::string& storage) override;
 
 private:
     NySharedMemory memory;

@@ -10,6 +10,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 // Bytes in order: a file, memory, a connection, or a filter that works on another stream.
 //
@@ -58,6 +59,8 @@ public:
     // These go on from the current position to the end.
     void CopyTo(NyStream& target);
     std::string ReadAll();
+    // The same without a copy, where a stream has the bytes in memory. Otherwise the storage holds them.
+    virtual std::string_view ReadAll(std::string& storage) { return storage = ReadAll(); }
     NyString ReadAllAsHex();
     // 8-bit text without control characters. A zero counts as a line feed.
     NyString ReadAllText();

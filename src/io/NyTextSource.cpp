@@ -4,83 +4,47 @@
 #include "io/NyEncoding.h"
 #include "io/XmlEntities.h"
 
+#include <emmintrin.h>
+
 #include <algorithm>
-#include <array>
+#include <bit>
 
 namespace {
 
-enum class CharacterClass : std::uint8_t { Ordinary, Blank, Delimiter };
-
-constexpr auto Classes = [] {
-    std::array<CharacterClass, 256> classes{};
-    std::fill_n(classes.begin(), ' ' + 1, CharacterClass::Blank);
-    for (const unsigned char delimiter : {'<', '>', '"', '/', '!', '='})
-        classes[delimiter] = CharacterClass::Delimiter;
-    return classes;
-}();
-
-constexpr CharacterClass ClassOf(char c)
+// Whether a value may read otherwise than it is written.
+constexpr bool IsChanged(char c)
 {
-    return Classes[static_cast<unsigned char>(c)];
+    return c == '&' || static_cast<unsigned char>(c) <= '\n';
 }
-constexpr bool IsBlank(char c)
+
+// The end of a word. Some are very long: bytes in hexadecimal digits.
+const char* FindBlank(const char* text, const char* end)
 {
-    return static_cast<unsigned char>(c) <= ' ';
+    const __m128i lastBlank = _mm_set1_epi8(' ');
+    for (; end - text >= 16; text += 16) {
+        const __m128i bytes = _mm_loadu_si128(reinterpret_cast<const __m128i*>(text));
+        const __m128i isBlank = _mm_cmpeq_epi8(_mm_min_epu8(bytes, lastBlank), bytes);
+        if (const int blanks = _mm_movemask_epi8(isBlank))
+            return text + std::countr_zero(static_cast<unsigned>(blanks));
+    }
+    return std::find_if(text, end, NyTextSource::IsBlank);
 }
 
 // Each run of blanks becomes one space.
 void JoinWords(std::string_view text, std::string& joined)
 {
     joined.clear();
-    for (auto i = text.begin(); i != text.end();) {
-        const auto word = std::find_if_not(i, text.end(), IsBlank);
+    const char* const end = text.data() + text.size();
+    for (const char* i = text.data(); i != end;) {
+        const char* const word = std::find_if_not(i, end, NyTextSource::IsBlank);
         if (word != i)
             joined.push_back(' ');
-        i = std::find_if(word, text.end(), IsBlank);
+        i = FindBlank(word, end);
         joined.append(word, i);
     }
 }
 
 } // namespace
-
-void NyTextSource::SkipBlanks()
-{
-    std::size_t blanks = 0;
-    while (blanks < rest.size() && IsBlank(rest[blanks]))
-        ++blanks;
-    rest.remove_prefix(blanks);
-}
-
-char NyTextSource::ReadDelimiter()
-{
-    SkipBlanks();
-    if (rest.empty() || ClassOf(rest.front()) != CharacterClass::Delimiter)
-        return 0;
-    return ReadNonBlank();
-}
-
-char NyTextSource::ReadNonBlank()
-{
-    SkipBlanks();
-    if (rest.empty())
-        return 0;
-    const char character = rest.front();
-    rest.remove_prefix(1);
-    return character;
-}
-
-std::string_view NyTextSource::ReadToken()
-{
-    SkipBlanks();
-    std::size_t length = 0;
-    while (length < rest.size() && ClassOf(rest[length]) == CharacterClass::Ordinary)
-        ++length;
-    if (length == 0)
-        return rest.substr(0, 1);
-    const std::string_view token = rest.substr(0, length);
-    rest.remove_prefix(length);
-    return token;
-}
 
 NyString NyTextSource::ReadText(char terminator)
 {
@@ -93,18 +57,33 @@ NyString NyTextSource::ReadText(char terminator)
     return NyString::FromUTF8(built);
 }
 
-NyString NyTextSource::ReadQuoted()
+std::string_view NyTextSource::ReadValue()
 {
-    const std::string_view raw = ReadRaw("\"");
-    const auto isSpecial = [](char c) { return c == '&' || c == '\n' || c == 0; };
-    if (std::ranges::none_of(raw, isSpecial))
-        return NyString::FromUTF8(raw);
-    built = raw;
+    SkipBlanks();
+    const char quote = rest.empty() ? '\0' : rest.front();
+    if (quote != '"' && quote != '\'') {
+        ReadDelimiter(); // a stray one
+        built = ReadToken();
+        DecodeXmlEntities(built);
+        return built;
+    }
+
+    TakeCharacter();
+    // Most values stand in the text as they are.
+    std::size_t length = 0;
+    while (length < rest.size() && rest[length] != quote && !IsChanged(rest[length]))
+        ++length;
+    if (length < rest.size() && rest[length] == quote) {
+        const std::string_view value = rest.substr(0, length);
+        rest.remove_prefix(length + 1);
+        return value;
+    }
+    built = ReadRaw({&quote, 1});
     std::erase(built, '\0');
     if (kind == Kind::Document)
         std::erase(built, '\n');
     DecodeXmlEntities(built);
-    return NyString::FromUTF8(built);
+    return built;
 }
 
 std::string_view NyTextSource::ReadRaw(std::string_view terminator)
@@ -119,24 +98,24 @@ std::string_view NyTextSource::ReadRaw(std::string_view terminator)
     return raw;
 }
 
-void NyTextSource::SetEncoding(const NyString& encoding)
-{
-    const NyEncoding::Codec& codec = NyEncoding::GetCodec(encoding);
-    // A text in UTF-16 could not have been read up to its declaration.
-    const bool isKnown =
-        &codec == &NyEncoding::GetCodec("utf-8") || &codec == &NyEncoding::GetCodec("utf-16");
-    if (kind == Kind::Text || isKnown || !recoded.empty())
-        return;
-    std::string bytes(rest);
-    std::ranges::replace(bytes, '\0', ' '); // it would end the text
-    recoded = codec.Decode(NySharedMemory::Borrowed(bytes.data(), bytes.size())).ToUTF8String();
-    rest = recoded;
-}
-
 NyString NyTextSource::ReadWords(std::string_view terminator)
 {
     JoinWords(ReadRaw(terminator), built);
     NyString words = NyString::FromUTF8(built);
     words.Trim();
     return words;
+}
+
+void NyTextSource::SetEncoding(const NyString& encoding)
+{
+    if (kind == Kind::Text || !recoded.empty())
+        return;
+    const NyEncoding::Codec& codec = NyEncoding::GetCodec(encoding);
+    // A text in UTF-16 could not have been read up to its declaration.
+    if (&codec == &NyEncoding::GetCodec("utf-8") || &codec == &NyEncoding::GetCodec("utf-16"))
+        return;
+    std::string bytes(rest);
+    std::ranges::replace(bytes, '\0', ' '); // it would end the text
+    recoded = codec.Decode(NySharedMemory::Borrowed(bytes.data(), bytes.size())).ToUTF8String();
+    rest = recoded;
 }

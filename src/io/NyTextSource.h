@@ -18,28 +18,62 @@ public:
     {
     }
 
+    static constexpr bool IsBlank(char c) { return static_cast<unsigned char>(c) <= ' '; }
+
     // Whether the last text had no terminator.
     bool IsAtEnd() const { return isAtEnd; }
 
     // Takes the next character, when it is a delimiter. Otherwise it stays, and the result is 0.
-    char ReadDelimiter();
-    char ReadNonBlank();
+    char ReadDelimiter()
+    {
+        SkipBlanks();
+        return !rest.empty() && IsDelimiter(rest.front()) ? TakeCharacter() : '\0';
+    }
+    char ReadNonBlank()
+    {
+        SkipBlanks();
+        return rest.empty() ? '\0' : TakeCharacter();
+    }
     // Up to the next blank or delimiter. A delimiter at the start is a token too, but stays.
-    std::string_view ReadToken();
+    std::string_view ReadToken()
+    {
+        SkipBlanks();
+        std::size_t length = 0;
+        while (length < rest.size() && !IsBlank(rest[length]) && !IsDelimiter(rest[length]))
+            ++length;
+        const std::string_view token = rest.substr(0, length);
+        rest.remove_prefix(length);
+        return token.empty() ? rest.substr(0, 1) : token;
+    }
     // The text up to the terminator, with its entities decoded and each run of blanks as one space.
     NyString ReadText(char terminator);
-    // A quoted value whose opening quote has been read, with its entities decoded.
-    NyString ReadQuoted();
+    // A value in quotes, or a token, with its entities decoded.
+    std::string_view ReadValue();
     // Everything up to a terminator that has to come, unless the source has already ended.
     std::string_view ReadRaw(std::string_view terminator);
     // The same as words with one space between them.
     NyString ReadWords(std::string_view terminator);
 
-    // What follows turns out to be in this encoding.
+    // What follows turns out to be in this encoding. Counts once.
     void SetEncoding(const NyString& encoding);
 
 private:
-    void SkipBlanks();
+    static constexpr bool IsDelimiter(char c)
+    {
+        return c == '<' || c == '>' || c == '"' || c == '/' || c == '!' || c == '=';
+    }
+
+    void SkipBlanks()
+    {
+        while (!rest.empty() && IsBlank(rest.front()))
+            rest.remove_prefix(1);
+    }
+    char TakeCharacter()
+    {
+        const char character = rest.front();
+        rest.remove_prefix(1);
+        return character;
+    }
 
     std::string_view rest;
     std::string recoded; // holds the rest when it was not in UTF-8

@@ -28,8 +28,12 @@ private:
             return CloseElement(name);
         if (++depth > MaxDepth)
             throw NyException::InvalidContents("Elements are nested too deep.");
-        current = current ? &current->AddSubItem(name) : &root;
-        current->name = name;
+        if (current) {
+            current = &current->AddSubItem(name);
+        } else {
+            current = &root;
+            root.name = name;
+        }
         current->attributes = std::move(itemAttributes);
         return false;
     }
@@ -37,7 +41,10 @@ private:
     // What follows the root element is not read.
     bool CloseElement(const NyString& name)
     {
-        if (!current || NyStringUtils::CompareNoCase(current->name, name) != 0)
+        const auto isSame = [](const NyString& a, const NyString& b) {
+            return a == b || NyStringUtils::CompareNoCase(a, b) == 0;
+        };
+        if (!current || !isSame(current->name, name))
             throw NyException::InvalidContents("Invalid closing element name.");
         if (current == &root)
             return true;
@@ -49,15 +56,15 @@ private:
     // All texts of an element become one.
     bool OnText(const NyString& text) override
     {
-        NyString words = text;
-        words.Trim();
-        if (words.IsEmpty())
+        NyString trimmed = text;
+        trimmed.Trim();
+        if (trimmed.IsEmpty())
             return false;
         if (!current)
             throw NyException("Text outside of any element.");
         if (!current->text.IsEmpty())
             current->text.Append(u' ');
-        current->text.Append(words);
+        current->text.Append(trimmed);
         return false;
     }
 
@@ -66,17 +73,30 @@ private:
     int depth = 0;
 };
 
+std::string FromUTF16(std::string_view document)
+{
+    const NySharedMemory bytes = NySharedMemory::Borrowed(document.data(), document.size());
+    return NyString::FromWideBlock(bytes).ToUTF8String();
+}
+
+std::string WithoutCarriageReturns(std::string_view document)
+{
+    std::string kept(document);
+    std::erase(kept, '\r');
+    return kept;
+}
+
 } // namespace
 
 bool NyXmlItem::Load(NyStream& stream)
 {
     Clear();
-    std::string document = stream.ReadAll();
+    std::string storage;
+    std::string_view document = stream.ReadAll(storage);
     if (document.starts_with("\xFF\xFE"))
-        document = NyString::FromWideBlock(NySharedMemory::Borrowed(document.data(), document.size()))
-                       .ToUTF8String();
+        document = storage = FromUTF16(document);
     if (document.find('\r') != document.npos)
-        std::erase(document, '\r');
+        document = storage = WithoutCarriageReturns(document);
 
     NyTextSource source(document, NyTextSource::Kind::Document);
     XmlTreeBuilder builder(*this);

@@ -1,110 +1,162 @@
-#include "core/NyFileReplacement.h"
+#include "core/UTF8.h"
+#include "io/NyEncoding.h"
 #include "io/NyStdFileStream.h"
-#include "io/NyTextWriter.h"
 #include "io/NyXmlItem.h"
 #include "io/NyZLibStream.h"
 #include "io/XmlEntities.h"
+
+#include <emmintrin.h>
 
 #include <algorithm>
 
 namespace {
 
-bool IsEscaped(char16_t c)
+// A set of characters below 64, one bit for each.
+using CharacterSet = std::uint64_t;
+
+constexpr CharacterSet NoCharacters = 0;
+constexpr CharacterSet Escaped = [] {
+    CharacterSet set = 0;
+    for (const XmlEntity& entity : XmlEntities)
+        set |= CharacterSet{1} << static_cast<int>(entity.character);
+    return set;
+}();
+
+constexpr bool Contains(CharacterSet set, char16_t c)
 {
-    // One bit for each character: all that have an entity lie below 64.
-    static constexpr std::uint64_t escaped = [] {
-        std::uint64_t bits = 0;
-        for (const XmlEntity& entity : XmlEntities)
-            bits |= std::uint64_t{1} << static_cast<int>(entity.character);
-        return bits;
-    }();
-    return c < 64 && (escaped >> c & 1);
+    return c < 64 && (set >> c & 1);
 }
 
-void AppendText(std::u16string& to, const NyString& text)
+std::string_view ReferenceTo(char16_t character)
 {
-    text.WithCharacters([&](const auto* characters) { to.append(characters, characters + text.Length()); });
+    return std::ranges::find(XmlEntities, character, &XmlEntity::character)->reference;
 }
 
-void AppendEscaped(std::u16string& to, const NyString& text)
+// Copies characters that are one byte and nothing else, as most are, and returns their number.
+template <CharacterSet WithReference, class Character>
+std::size_t CopyPlain(const Character* from, std::size_t size, char* to)
 {
-    text.WithCharacters([&](const auto* start) {
-        const auto* const end = start + text.Length();
-        for (;;) {
-            const auto* const special = std::find_if(start, end, IsEscaped);
-            to.append(start, special);
-            if (special == end)
-                return;
-            const auto reference = std::ranges::find(XmlEntities, *special, &XmlEntity::character)->reference;
-            to.append(reference.begin(), reference.end());
-            start = special + 1;
+    std::size_t i = 0;
+    if constexpr (sizeof(Character) == 2) {
+        for (; i + 16 <= size; i += 16) {
+            const __m128i* const units = reinterpret_cast<const __m128i*>(from + i);
+            // Units above 0xFF become 0 or 0xFF, which are not plain either.
+            const __m128i bytes = _mm_packus_epi16(_mm_loadu_si128(units), _mm_loadu_si128(units + 1));
+            __m128i other = _mm_cmplt_epi8(bytes, _mm_set1_epi8(' ')); // from 0x80 they are negative
+            for (const XmlEntity& entity : XmlEntities)
+                other = _mm_or_si128(other, _mm_cmpeq_epi8(bytes, _mm_set1_epi8(entity.character)));
+            if (_mm_movemask_epi8(other))
+                break;
+            _mm_storeu_si128(reinterpret_cast<__m128i*>(to + i), bytes);
         }
+    }
+    for (; i < size; ++i) {
+        const char16_t c = NyString::Widen(from[i]);
+        if (Contains(WithReference | 1, c) || c >= 0x80)
+            break;
+        to[i] = static_cast<char>(c);
+    }
+    return i;
+}
+
+// A zero is left out: no document can hold it.
+template <CharacterSet WithReference, class Character>
+void AppendUTF8(std::string& utf8, const Character* text, std::size_t length)
+{
+    const std::size_t start = utf8.size();
+    utf8.resize(start + length);
+    std::size_t i = CopyPlain<WithReference>(text, length, utf8.data() + start);
+    utf8.resize(start + i);
+
+    NyUTF8Encoder encoder;
+    for (; i < length; ++i) {
+        const char16_t c = NyString::Widen(text[i]);
+        if (!encoder.IsPending() && Contains(WithReference, c))
+            utf8 += ReferenceTo(c);
+        else if (c != 0)
+            encoder.Push(c, [&](std::uint8_t byte) { utf8.push_back(static_cast<char>(byte)); });
+    }
+}
+
+template <CharacterSet WithReference>
+void AppendUTF8(std::string& utf8, const NyString& text)
+{
+    text.WithCharacters([&](const auto* characters) {
+        AppendUTF8<WithReference>(utf8, characters, static_cast<std::size_t>(text.Length()));
     });
 }
 
-// Writes the elements of a document. Both layouts read back alike.
+// Builds the text of a document in UTF-8 and hands it on in blocks.
 class XmlWriter {
 public:
-    XmlWriter(NyTextWriter& documentWriter, NyXmlLayout layout)
-        : writer(documentWriter)
+    XmlWriter(NyStream& documentStream, NyXmlLayout layout, const NyString& encoding)
+        : stream(documentStream)
+        , codec(NyEncoding::GetCodec(encoding))
         , isIndented(layout == NyXmlLayout::Indented)
     {
+        codec.WriteHeader(stream);
+        text = "<?xml version=\"1.0\" encoding=\"" + encoding.ToUTF8String() + "\"?>\n";
     }
 
-    void WriteDocument(const NyXmlItem& root)
-    {
-        Write(root, 0);
-        Flush();
-    }
-
-private:
-    static constexpr int MaxIndentation = 32;
-    static constexpr std::size_t ShortestFullLine = 60;
-    static constexpr std::size_t BlockSize = 8192;
-
-    void Write(const NyXmlItem& item, int depth)
+    void Write(const NyXmlItem& item, int depth = 0)
     {
         if (item.name.IsEmpty())
             throw NyException("XML entity cannot have empty name.");
 
         Indent(depth);
-        text += u'<';
-        AppendText(text, item.name);
+        text += '<';
+        AppendUTF8<NoCharacters>(text, item.name);
         for (const NyAttribute& attribute : item.attributes) {
-            text += u' ';
-            AppendText(text, attribute.name);
-            text += u"=\"";
-            AppendEscaped(text, attribute.value);
-            text += u'"';
+            text += ' ';
+            AppendUTF8<NoCharacters>(text, attribute.name);
+            text += "=\"";
+            AppendUTF8<Escaped>(text, attribute.value);
+            text += '"';
         }
         if (item.children.IsEmpty() && item.text.IsEmpty()) {
-            text += u"/>";
+            text += "/>";
             return EndElement(depth);
         }
 
-        text += isIndented ? u">\n" : u">";
+        text += isIndented ? ">\n" : ">";
         WriteContent(item.text, depth + 1);
         for (const auto& child : item.children)
             Write(*child, std::min(depth + 1, MaxIndentation));
         Indent(depth);
-        text += u"</";
-        AppendText(text, item.name);
-        text += u'>';
+        text += "</";
+        AppendUTF8<NoCharacters>(text, item.name);
+        text += '>';
         EndElement(depth);
     }
+
+    void Flush()
+    {
+        if (&codec == &NyEncoding::GetCodec("utf-8")) {
+            stream.Write(text.data(), text.size());
+        } else {
+            const NySharedMemory bytes = codec.Encode(NyString::FromUTF8(text));
+            stream.Write(bytes.Data(), bytes.Size());
+        }
+        text.clear();
+    }
+
+private:
+    static constexpr int MaxIndentation = 32;
+    static constexpr std::size_t ShortestFullLine = 60;
+    static constexpr std::size_t BlockSize = 32768;
 
     // Lines are broken at a space, which a line end replaces.
     void WriteContent(const NyString& content, int depth)
     {
         if (!isIndented)
-            return AppendEscaped(text, content);
-        std::u16string escaped;
-        AppendEscaped(escaped, content);
+            return AppendUTF8<Escaped>(text, content);
+        std::string escaped;
+        AppendUTF8<Escaped>(escaped, content);
         for (std::size_t start = 0; start < escaped.size();) {
-            const std::size_t end = std::min(escaped.find(u' ', start + ShortestFullLine), escaped.size());
+            const std::size_t end = std::min(escaped.find(' ', start + ShortestFullLine), escaped.size());
             Indent(depth);
             text.append(escaped, start, end - start);
-            text += u'\n';
+            text += '\n';
             start = end + 1;
         }
     }
@@ -112,45 +164,37 @@ private:
     void Indent(int depth)
     {
         if (isIndented)
-            text.append(static_cast<std::size_t>(depth), u'\t');
+            text.append(static_cast<std::size_t>(depth), '\t');
     }
 
     void EndElement(int depth)
     {
         if (isIndented || depth <= 1)
-            text += u'\n';
+            text += '\n';
         if (text.size() >= BlockSize)
             Flush();
     }
 
-    void Flush()
-    {
-        writer.Write(NyString(std::u16string_view(text)));
-        text.clear();
-    }
-
-    NyTextWriter& writer;
+    NyStream& stream;
+    const NyEncoding::Codec& codec;
     const bool isIndented;
-    std::u16string text;
+    std::string text;
 };
 
 } // namespace
 
 void NyXmlItem::WriteDocument(NyStream& stream, NyXmlLayout layout, const NyString& encoding) const
 {
-    NyTextWriter writer(stream, encoding);
-    writer.WriteLine(FormatText("<?xml version=\"1.0\" encoding=\"{0}\"?>", encoding));
-    XmlWriter(writer, layout).WriteDocument(*this);
-    writer.Close();
+    XmlWriter writer(stream, layout, encoding);
+    writer.Write(*this);
+    writer.Flush();
 }
 
 void NyXmlItem::SaveToFile(const NyString& path, NyXmlLayout layout, const NyString& encoding) const
 {
-    NyFileReplacement replacement(path);
-    NyStdFileStream file(replacement.GetPath(), NyStdFileStream::OpenReadWrite);
+    NyStdFileStream file(path, NyStdFileStream::OpenCreate);
     WriteDocument(file, layout, encoding);
     file.Close();
-    replacement.Commit();
 }
 
 void NyXmlItem::SaveCompressed(NyStream& stream, const NyString& encoding) const

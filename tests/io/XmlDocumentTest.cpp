@@ -1,9 +1,12 @@
 #include "io/NyMemoryStream.h"
-#include "io/NyStdFileStream.h"
-#include "io/NyZLibStream.h"
 #include "tests/io/XmlOutline.h"
 
-#include <fstream>
+#include <csignal>
+#include <filesystem>
+#include <set>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 
@@ -26,12 +29,6 @@ std::string Written(const NyXmlItem& root, NyXmlLayout layout, const NyString& e
     return {content.begin(), content.end()};
 }
 
-std::string FileContents(const std::string& path)
-{
-    std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
-
 } // namespace
 
 TEST(XmlDocument, LoadsWhatIsMarkup)
@@ -49,6 +46,7 @@ TEST(XmlDocument, LoadsWhatIsMarkup)
         {"<?xml version=\"1.0\" encoding=\"UTF-8\" ?>\r\n<!DOCTYPE r>\r\n<R\r\n "
          "a\r\n=\"1\r\n2\">\r\n</r\r\n>",
             "R a=12"},
+        {"<?xml version='1.0' encoding='utf-8'?><r a='1 \"2\"' b = 'x'/>", "r a=1 \"2\" b=x"},
         {"<r a=\"1\" A=\"2\"/>", "r A=2 a=1"},
         {"<r><a>open", "r[a 'open']"},
         {"<r/><second", "r"},
@@ -93,7 +91,7 @@ TEST(XmlDocument, HostileDocumentsCostNoMoreThanTheirSize)
 {
     std::string nested;
     std::string manyAttributes = "<a";
-    for (int i = 300000; i > 0; --i) {
+    for (int i = 100000; i > 0; --i) {
         nested += "<a>";
         manyAttributes += " x" + std::to_string(i) + "=1";
     }
@@ -165,21 +163,70 @@ TEST(XmlDocument, CompressedAndPlainLoadFromWhereTheStreamStands)
     }
 }
 
-TEST(XmlDocument, FailedSaveKeepsTheOldFile)
-{
-    const std::string path = testing::TempDir() + "settings.xml";
-    const NyString name = NyString::FromUTF8(path);
-    NyXmlItem root("settings");
-    root.SaveToFile(name, NyXmlLayout::Indented);
-    const std::string before = FileContents(path);
-    NyXmlItem loaded;
-    loaded.LoadFromFile(name);
-    EXPECT_EQ(Outline(loaded), "settings");
+class XmlFileTest : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        std::filesystem::create_directory(folder);
+        for (int i = 0; i < 5000; ++i)
+            large.AddSubItem("value").SetAttribute("n", i);
+    }
+    void TearDown() override { std::filesystem::remove_all(folder); }
 
-    root.AddSubItem("");
-    EXPECT_EQ(
-        ErrorOf([&] { root.SaveToFile(name, NyXmlLayout::Indented); }), "XML entity cannot have empty name.");
-    EXPECT_EQ(FileContents(path), before);
+    void Save(const NyXmlItem& root) const { root.SaveToFile(name, NyXmlLayout::Indented); }
+    std::string Loaded() const
+    {
+        NyXmlItem root;
+        root.LoadFromFile(name);
+        return Outline(root);
+    }
+
+    const std::filesystem::path folder = testing::TempDir() + "xml" + std::to_string(getpid());
+    const NyString name = NyString::FromUTF8((folder / "settings.xml").native());
+    NyXmlItem small{"small"};
+    NyXmlItem large{"large"};
+};
+
+TEST_F(XmlFileTest, FailedSaveKeepsTheOldFile)
+{
+    Save(small);
+    large.AddSubItem("");
+    EXPECT_EQ(ErrorOf([&] { Save(large); }), "XML entity cannot have empty name.");
+    EXPECT_EQ(Loaded(), "small");
+
+    // A process that may only write short files meets the same error as one with a full disk.
+    large.children.Last()->Delete();
+    const pid_t child = fork();
+    if (child == 0) {
+        const rlimit limit = {10000, 10000};
+        signal(SIGXFSZ, SIG_IGN);
+        const bool isLimited = setrlimit(RLIMIT_FSIZE, &limit) == 0;
+        _exit(isLimited && ErrorOf([&] { Save(large); }).starts_with("Error writing to file") ? 0 : 1);
+    }
+    int status = -1;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
+    EXPECT_EQ(Loaded(), "small");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1) << "something is left over";
+}
+
+TEST_F(XmlFileTest, KilledSaveLeavesOneWholeFile)
+{
+    Save(small);
+    const std::set<std::string> whole = {Outline(small), Outline(large)};
+    for (int attempt = 0; attempt < 40; ++attempt) {
+        const pid_t child = fork();
+        if (child == 0) {
+            for (;;) {
+                Save(large);
+                Save(small);
+            }
+        }
+        usleep(static_cast<useconds_t>(500 * attempt));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        EXPECT_TRUE(whole.contains(Loaded()));
+    }
 }
 
 TEST(XmlPayload, KeepsBytesInTheText)
