@@ -409,6 +409,23 @@ TEST(NyRasteriser, PixelsMoveWithinOneBitmap)
     }
 }
 
+// One after the other: a pixel may come from one that the same call has just changed.
+TEST(NyRasteriser, BlitsWithinOneBitmapSeeTheirOwnPixels)
+{
+    const auto shifted = [](NyColorOp op) {
+        NyBitmap bitmap({12, 1});
+        bitmap.Fill(One);
+        bitmap.Row(0)[0].blue = 2;
+        NyRasteriser(bitmap).BitBlt({1, 0, 11, 0}, bitmap, {0, 0}, 255, op);
+        std::vector<int> blue;
+        for (int x = 0; x < 12; ++x)
+            blue.push_back(bitmap.Row(0)[x].blue);
+        return blue;
+    };
+    EXPECT_EQ(shifted(Copy), std::vector<int>(12, 2));
+    EXPECT_EQ(shifted(AddAndOverflow), (std::vector<int>{2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13}));
+}
+
 TEST(NyRasteriser, OfAGlyphOnlyTheInkIsDrawn)
 {
     NyAlphaMask mask({20, 3});
