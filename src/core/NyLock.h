@@ -97,6 +97,27 @@ private:
     NySynchronizer* lock;
 };
 
+// Holds a lock until the end of the scope if that was free. For threads that must not wait.
+class [[nodiscard]] NyTryLockGuard {
+public:
+    explicit NyTryLockGuard(NySynchronizer& toTry)
+        : lock(toTry.Lock(0) ? &toTry : nullptr)
+    {
+    }
+    NyTryLockGuard(const NyTryLockGuard&) = delete;
+    NyTryLockGuard& operator=(const NyTryLockGuard&) = delete;
+    ~NyTryLockGuard()
+    {
+        if (lock)
+            lock->Unlock();
+    }
+
+    explicit operator bool() const { return lock; }
+
+private:
+    NySynchronizer* lock;
+};
+
 // The process-wide lock of all event lists and queues. It is there before any other object of the library and
 // after all of them. Nobody calls foreign code or waits while holding it.
 NySynchronizer& LibraryLock();

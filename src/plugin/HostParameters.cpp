@@ -77,11 +77,15 @@ void HostParameters::Renumber(bool inCompatibleOrder)
         adapters.SortBy([](const auto& adapter) { return adapter->compatibilityOrder; });
 
     parameters.Clear();
+    smoothing.Clear();
     permanentCount = 0;
     for (const auto& adapter : adapters) {
         adapter->firstIndex = parameters.Count();
-        for (int i = 0; i < adapter->count; ++i)
+        for (int i = 0; i < adapter->count; ++i) {
             parameters.Append({adapter.get(), i});
+            if (adapter->IsSmoothed(i))
+                smoothing.Add(*adapter, i);
+        }
         permanentCount += adapter->temporary ? 0 : adapter->count;
     }
 

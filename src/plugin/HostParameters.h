@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/NyHashMap.h"
-#include "values/NyAutomationAdapter.h"
+#include "plugin/ParameterSmoothing.h"
 
 // All parameters of a plug-in, numbered as hosts see them. The set is changed under the locks of the plug-in;
 // reading it takes none.
@@ -34,6 +34,8 @@ public:
     // As FindByID, for names that a state has kept. One from an older version finds the parameter that it
     // means most likely, and becomes its identifier.
     int FindByStoredName(NyString& name) const;
+
+    ParameterSmoothing smoothing; // of those that ask for it
 
 private:
     NyString GetID(int index) const;

@@ -57,6 +57,50 @@ void NyAudioPlugin::SetChannelCounts(int inputsPerGroup, int outputsPerGroup)
     InitProcessing();
 }
 
+void NyAudioPlugin::InitProcessing()
+{
+    {
+        const Guard guard(*this);
+        PrepareProcessing();
+    }
+    UpdateLatency();
+}
+
+void NyAudioPlugin::PrepareProcessing()
+{
+    blocks.Setup({
+        .sampleRate = sampleRate,
+        .inputGroups = channels.InputGroups(),
+        .outputGroups = channels.OutputGroups(),
+        .groupSize = channels.groupSize,
+        .presentInputs = presentInputs,
+        .channelsInUse = ChannelsInUse(),
+        .mode = channelMode,
+        .surroundChannels = surroundChannels,
+    });
+}
+
+void NyAudioPlugin::ProcessAudio(float* const* inputs, float* const* outputs, int count, bool replacing)
+{
+    if (count <= 0)
+        return;
+    BeforeBlock();
+    const HostBlock block{inputs, outputs, count, replacing};
+    const NyTryLockGuard plugin(pluginLock);
+    if (!plugin)
+        return blocks.PassThrough(block, isBypassed);
+    const NyLockGuard processing(processingLock);
+    blocks.Process(block, isBypassed);
+}
+
+void NyAudioPlugin::ProcessPart(float* const* inputs, float* const* outputs, int count, double seconds)
+{
+    NyTransport song = transport.ForEffect();
+    if (transport.isReported)
+        song.position += seconds * song.tempo / 60;
+    Process(song, inputs, outputs, count);
+}
+
 NySharedMemory NyAudioPlugin::SaveState()
 {
     NyXmlItem settings("settings");

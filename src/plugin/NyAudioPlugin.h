@@ -2,6 +2,7 @@
 
 #include "core/NySharedMemory.h"
 #include "plugin/AutomationUpdateThread.h"
+#include "plugin/BlockProcess.h"
 #include "plugin/ChannelLayout.h"
 #include "plugin/HostParameters.h"
 #include "plugin/NyMIDIProcessor.h"
@@ -25,7 +26,10 @@ protected:
 //
 // Reading and setting parameters takes no lock. An index that no parameter has is ignored, and answered with
 // nothing.
-class NyAudioPlugin : public NyEventTarget, public NyMIDIProcessor, public NyAutomationOwner {
+class NyAudioPlugin : public NyEventTarget,
+                      public NyMIDIProcessor,
+                      public NyAutomationOwner,
+                      protected BlockEffect {
 public:
     using Type = NyAutomationAdapter::Type;
 
@@ -56,11 +60,13 @@ public:
     // Each prepares the processing anew. A rate that no sound has is ignored.
     void SetSampleRate(double rate);
     void SetChannelCounts(int inputsPerGroup, int outputsPerGroup);
-    virtual void InitProcessing() = 0;
-    // One block. The pointers lie in groups, see ChannelLayout. Otherwise than replacing adds to the outputs.
-    virtual void ProcessAudio(float* const* inputs, float* const* outputs, int count, bool replacing) = 0;
-    virtual int GetLatency() const = 0; // in samples
-    virtual int GetTail() const = 0;    // in samples; -1 without an end
+    // Starts from silence. May call the host: nobody who holds a lock calls it, but PrepareProcessing.
+    virtual void InitProcessing();
+    // One block, on the audio thread. The pointers lie in groups, see ChannelLayout. Otherwise than replacing
+    // adds to the outputs.
+    void ProcessAudio(float* const* inputs, float* const* outputs, int count, bool replacing);
+    int GetLatency() const { return blocks.GetLatency(); } // in samples
+    int GetTail() const { return blocks.GetTail(); }       // in samples; -1 without an end
 
     // The whole state. Throws when it cannot be stored or loaded; the plug-in then keeps its settings.
     virtual void Store(const NyStoreContext& context) = 0;
@@ -91,6 +97,9 @@ public:
     NyAudioPluginAdapter* hostAdapter = nullptr; // set by the adapter itself
 
     NyRelaxed<bool> isBypassed = false;
+    // Both count from the next InitProcessing on.
+    NyRelaxed<ChannelMode> channelMode = ChannelMode::LeftAndRight;
+    std::array<NyRelaxed<bool>, ChannelLayout::GroupStride> surroundChannels = BlockSetup().surroundChannels;
     // How many channels of each group the host has, -1 before it said so. The processing lock guards them.
     int presentInputs = -1;
     int presentOutputs = -1;
@@ -123,6 +132,14 @@ public:
     void RemoveTemporaryParameters();
 
 protected:
+    // For a caller that holds all three locks. Its UpdateLatency is due when they are free.
+    void PrepareProcessing();
+    // On the audio thread, before a block takes any lock.
+    virtual void BeforeBlock() { }
+    // A part of a block, with the song where the part begins.
+    virtual void Process(const NyTransport& song, float* const* inputs, float* const* outputs, int count) = 0;
+    BlockProcess blocks{*this, parameters.smoothing};
+
     // Ends the updates of the editor first. What the adapters show must still be there.
     void ClearParameters();
 
@@ -135,6 +152,7 @@ private:
         return parameter ? (parameter->adapter->*question)(parameter->local, arguments...) : Result();
     }
     void UpdateEditor();
+    void ProcessPart(float* const* inputs, float* const* outputs, int count, double seconds) final;
 
     std::atomic<int> reportedLatency{0};
     AutomationUpdateThread updateThread;

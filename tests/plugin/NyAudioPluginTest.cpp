@@ -47,9 +47,11 @@ class Plugin final : public NyAudioPlugin {
 public:
     ~Plugin() override { ClearParameters(); }
     void InitProcessing() override { ++preparations; }
-    void ProcessAudio(float* const*, float* const*, int, bool) override { }
-    int GetLatency() const override { return latency; }
-    int GetTail() const override { return -1; }
+    void SetupProcessing(int, double) override { }
+    void Process(const NyTransport&, float* const*, float* const*, int) override { }
+    void UpdateParameters() override { }
+    int GetEffectLatency() const override { return latency; }
+    int GetEffectTail() const override { return -1; }
     void Store(const NyStoreContext& context) override
     {
         if (context.isStoring)

@@ -18,6 +18,14 @@ bool NyDelayLine::SetLength(int length)
     return true;
 }
 
+void NyDelayLine::FitLength(int length)
+{
+    std::rotate(ring.begin(), ring.begin() + position, ring.end());
+    position = 0;
+    ring.erase(ring.begin(), ring.begin() + std::max(Length() - length, 0));
+    ring.resize(static_cast<std::size_t>(length));
+}
+
 void NyDelayLine::Process(const float* source, float* target, int count)
 {
     if (ring.empty()) {

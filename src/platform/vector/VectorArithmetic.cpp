@@ -74,7 +74,12 @@ void VectorMultiply(float* target, const float* first, const float* second, int 
 
 void VectorAddConstant(float* values, int count, float constant)
 {
-    ForEachIndex(count, [=](int i) { values[i] += constant; });
+    VectorAddConstant(values, values, count, constant);
+}
+
+void VectorAddConstant(float* target, const float* source, int count, float constant)
+{
+    ForEachIndex(count, [=](int i) { target[i] = source[i] + constant; });
 }
 
 void ScaleFloatArray(float* values, int count, float gain)

@@ -13,6 +13,7 @@ void VectorMultiply(float* target, const float* source, int count);
 void VectorMultiply(float* target, const float* first, const float* second, int count);
 
 void VectorAddConstant(float* values, int count, float constant);
+void VectorAddConstant(float* target, const float* source, int count, float constant);
 void ScaleFloatArray(float* values, int count, float gain);
 void ClampFloatArray(float* values, int count, float minimum, float maximum);
 void VectorRaiseToFloor(float* values, int count, float floor); // what is not a number becomes the floor

@@ -1,0 +1,135 @@
+#include "plugin/EffectStage.h"
+
+#include "platform/vector/VectorArithmetic.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int Stride = ChannelLayout::GroupStride;
+constexpr int DefaultPart = 256;
+
+bool IsForEffect(const BlockSetup& setup, int channel)
+{
+    const int channelCount = setup.ChannelCount();
+    switch (setup.mode) {
+    case ChannelMode::Surround:
+        return channel < channelCount && setup.surroundChannels[channel];
+    case ChannelMode::Left:
+    case ChannelMode::Mid:
+        return channel == 0;
+    case ChannelMode::Right:
+    case ChannelMode::Side:
+        return channel == std::min(channelCount - 1, 1);
+    default:
+        return channel < std::min(channelCount, 2);
+    }
+}
+
+} // namespace
+
+EffectStage::EffectStage(BlockEffect& stageEffect, ParameterSmoothing& parameterSmoothing)
+    : effect(stageEffect)
+    , smoothing(parameterSmoothing)
+{
+}
+
+void EffectStage::Setup(const BlockSetup& newSetup)
+{
+    setup = newSetup;
+    effectChannels.clear();
+    for (int i = 0; i < setup.groupSize; ++i) {
+        if (IsForEffect(setup, i))
+            effectChannels.push_back(i);
+    }
+    aroundOutputs.clear();
+    setup.ForPositions(setup.OutputEnd(), [&](int position) {
+        if (!IsForEffect(setup, position % Stride))
+            aroundOutputs.push_back(position);
+    });
+
+    const int effectChannelCount = static_cast<int>(effectChannels.size());
+    effect.SetupProcessing(std::max(effectChannelCount, 1), setup.sampleRate * setup.oversampling);
+    effectInputs.assign(static_cast<std::size_t>(setup.InputEnd()), nullptr);
+    effectOutputs.assign(static_cast<std::size_t>(setup.OutputEnd()), nullptr);
+    delays.assign(effectInputs.size(), {});
+    for (NyDelayLine& delay : delays)
+        delay.FitLength(effect.GetEffectLatency());
+}
+
+void EffectStage::Process(float* const* inputs, float* const* outputs, int count)
+{
+    for (int group = 0; group < setup.InputEnd(); group += Stride) {
+        float* const left = inputs[group];
+        float* const right = inputs[group + 1];
+        if (setup.IsMidAndSide())
+            SumAndDifferenceHalf(left, right, left, right, count);
+        if (setup.InvertsRight())
+            ScaleFloatArray(right, count, -1);
+    }
+
+    if (!effectChannels.empty())
+        ProcessEffect(inputs, outputs, count);
+    for (const int position : aroundOutputs) {
+        if (position < setup.InputEnd())
+            delays[position].Process(inputs[position], outputs[position], count);
+        else
+            std::fill_n(outputs[position], count, 0.0f);
+    }
+
+    if (setup.givesDifference) {
+        setup.ForPositions(std::min(setup.InputEnd(), setup.OutputEnd()),
+            [&](int position) { VectorSubtract(outputs[position], inputs[position], count); });
+    }
+    for (int group = 0; setup.IsMidAndSide() && group < setup.OutputEnd(); group += Stride) {
+        float* const mid = outputs[group];
+        float* const side = outputs[group + 1];
+        SumAndDifference(mid, side, mid, side, count);
+    }
+}
+
+void EffectStage::ProcessEffect(float* const* inputs, float* const* outputs, int count)
+{
+    ForEffectChannels(effectInputs, [&](float*& channel, int position) { channel = inputs[position]; });
+    ForEffectChannels(effectOutputs, [&](float*& channel, int position) {
+        channel = outputs[position];
+        if (setup.addsToOutputs)
+            std::fill_n(channel, count, 0.0f);
+    });
+
+    smoothing.End(); // of a block that failed
+    const bool isGliding = count > longestGlidingPart && smoothing.Begin(count);
+    int longest = longestPart;
+    if (isGliding)
+        longest = std::min<int>(longest, longestGlidingPart);
+    if (longest < 1)
+        longest = DefaultPart;
+
+    const double rate = setup.sampleRate * setup.oversampling;
+    for (int done = 0; done < count;) {
+        if (isGliding)
+            effect.UpdateParameters();
+        const int part = std::min(longest, count - done);
+        effect.ProcessPart(effectInputs.data(), effectOutputs.data(), part, done / rate);
+        done += part;
+
+        const auto advance = [part](float*& channel, int) { channel += part; };
+        ForEffectChannels(effectInputs, advance);
+        ForEffectChannels(effectOutputs, advance);
+        smoothing.Advance(part);
+    }
+    if (isGliding) {
+        smoothing.End();
+        effect.UpdateParameters();
+    }
+}
+
+// Calls the body with each channel that the effect gets, and with its position outside.
+template <class Body>
+void EffectStage::ForEffectChannels(std::vector<float*>& channels, Body body)
+{
+    for (std::size_t group = 0; group < channels.size(); group += Stride) {
+        for (std::size_t i = 0; i < effectChannels.size(); ++i)
+            body(channels[group + i], static_cast<int>(group) + effectChannels[i]);
+    }
+}
