@@ -6,11 +6,15 @@
 
 namespace {
 
-// Damaged characters could leave a name that cannot be written again.
+// Damaged UTF-8 can hide characters that end a name, or leave nothing: the document could not be written
+// again.
 NyString DecodeName(std::string_view name)
 {
     const NyString text = NyString::FromUTF8(name);
-    if (text.IsEmpty() || text.Find(u'\1') >= 0)
+    bool isName = !text.IsEmpty();
+    for (int i = 0; i < text.Length(); ++i)
+        isName = isName && (text[i] >= 0x80 || !NyTextSource::EndsToken(static_cast<char>(text[i])));
+    if (!isName)
         throw NyException::InvalidContents("Invalid name.");
     return text;
 }

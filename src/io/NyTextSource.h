@@ -19,6 +19,11 @@ public:
     }
 
     static constexpr bool IsBlank(char c) { return static_cast<unsigned char>(c) <= ' '; }
+    static constexpr bool IsDelimiter(char c)
+    {
+        return c == '<' || c == '>' || c == '"' || c == '/' || c == '!' || c == '=';
+    }
+    static constexpr bool EndsToken(char c) { return IsBlank(c) || IsDelimiter(c); }
 
     // Whether the last text had no terminator.
     bool IsAtEnd() const { return isAtEnd; }
@@ -39,7 +44,7 @@ public:
     {
         SkipBlanks();
         std::size_t length = 0;
-        while (length < rest.size() && !IsBlank(rest[length]) && !IsDelimiter(rest[length]))
+        while (length < rest.size() && !EndsToken(rest[length]))
             ++length;
         const std::string_view token = rest.substr(0, length);
         rest.remove_prefix(length);
@@ -58,11 +63,6 @@ public:
     void SetEncoding(const NyString& encoding);
 
 private:
-    static constexpr bool IsDelimiter(char c)
-    {
-        return c == '<' || c == '>' || c == '"' || c == '/' || c == '!' || c == '=';
-    }
-
     void SkipBlanks()
     {
         while (!rest.empty() && IsBlank(rest.front()))

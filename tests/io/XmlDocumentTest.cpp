@@ -79,6 +79,8 @@ TEST(XmlDocument, SaysWhatIsWrong)
         {"</a>", "Invalid file contents. Invalid closing element name."},
         {"<a b=\"1", "Invalid file contents. No ending delimiter found."},
         {"<a><!-- x", "Invalid file contents. No ending delimiter found."},
+        {"<a\xC0\xBC/>", "Invalid file contents. Invalid name."}, // a '<' in two bytes
+        {"<a \xC3=1/>", "Invalid file contents. Invalid name."},
         {"x<a/>", "Text outside of any element."},
         {"<?xml version=\"1.0\"?>", "The XML does not contain any elements."},
         {"<?xml encoding=\"klingon\"?><a/>", "No codec found for encoding klingon."},
