@@ -130,7 +130,7 @@ public:
 
     // How the panel shows it.
     bool hidden = false;
-    bool enabled = true;
+    NyRelaxed<bool> enabled = true;
     bool inMainPanel = true;
     bool inAdvancedPanel = false;
     bool emphasized = false;

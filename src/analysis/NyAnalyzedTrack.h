@@ -1,0 +1,54 @@
+#pragma once
+
+#include "analysis/NyLoudnessMeter.h"
+#include "analysis/NySpectralAnalyzer.h"
+#include "graphics/NyColor.h"
+
+// How a track looks in every editor.
+struct NyTrackLooks {
+    // The names that new instances get, by their index.
+    static constexpr int IndexCount = 42;
+    static const char* const names[IndexCount];
+    static NyTrackLooks Default(int nameIndex);
+
+    NyString name;
+    NyColor color;
+    bool showArea = false; // the curve is filled
+    bool thickLine = false;
+
+    bool operator==(const NyTrackLooks&) const = default;
+};
+
+// The side of an instance that all editors of the process may show: who it is, and what its audio is like. It
+// stays as long as somebody shows it, even when the instance has gone.
+class NyAnalyzedTrack {
+public:
+    static constexpr int MaxChannels = NyLoudnessMeter::MaxChannels; // that are analysed
+
+    int id = 0;                   // of this track alone
+    NyRelaxed<int> nameIndex = 0; // below NyTrackLooks::IndexCount
+
+    NyTrackLooks GetLooks() const;
+    void SetLooks(const NyTrackLooks& newLooks);
+
+    // Meters measure this track from the next block on, at the rate that it has.
+    void Attach(NyLoudnessMeter& meter);
+    void Detach(NyLoudnessMeter& meter);
+
+    void Setup(int channels, double sampleRate, const NySpectralAnalyzer::Settings& expected);
+    // For the audio thread. A channel with anything that is no number counts as silent.
+    void AddBlock(const float* const* channels, int count, bool withSpectrum);
+
+    NySpectralAnalyzer spectrum;
+
+private:
+    void AddRun(const float* const* channels, int count, bool withSpectrum);
+
+    mutable NyLock lock; // of looks and format
+    NyTrackLooks looks;
+    double rate = 0;
+    int channelCount = 0;
+
+    NyLock audioLock; // of the list of meters, which the audio thread walks
+    NyList<NyLoudnessMeter*> meters;
+};

@@ -1,0 +1,52 @@
+#include "analysis/NyBinMap.h"
+
+#include "analysis/NySpectrumSummary.h"
+
+#include <algorithm>
+#include <cmath>
+
+void NyBinMap::Build(int fftSize, double sampleRate, double lowFrequency, double highFrequency, int points)
+{
+    lowest = std::log10(lowFrequency);
+    step = (std::log10(highFrequency) - lowest) / points;
+    pointCount = points;
+    blends.clear();
+    bounds.clear();
+
+    const int lastBin = fftSize / 2 - 1;
+    const auto positionOf = [&](int point) {
+        return std::min(GetFrequency(point), sampleRate / 2 - 1) * fftSize / sampleRate;
+    };
+    int point = 0;
+    double position = positionOf(0);
+    for (double previous = position; point < points && position - previous <= 1;) {
+        const int bin = std::min(static_cast<int>(position), lastBin - 1);
+        blends.push_back({bin, static_cast<float>(std::min(position - bin, 1.0))});
+        previous = position;
+        position = positionOf(++point);
+    }
+    if (point < points)
+        bounds.push_back(static_cast<int>(positionOf(point - 1)));
+    for (; point < points; ++point) {
+        const int bound = static_cast<int>(positionOf(point));
+        if (bound == bounds.back())
+            break; // past the highest frequency there is
+        bounds.push_back(bound);
+    }
+}
+
+// In the middle of the point's share of the axis.
+double NyBinMap::GetFrequency(int point) const
+{
+    return std::pow(10, lowest + (point + 0.5) * step);
+}
+
+void NyBinMap::Map(const float* bins, float* points) const
+{
+    float* const end = points + pointCount;
+    for (const Blend& blend : blends)
+        *points++ = bins[blend.bin] + (bins[blend.bin + 1] - bins[blend.bin]) * blend.next;
+    for (std::size_t i = 1; i < bounds.size(); ++i)
+        *points++ = *std::max_element(bins + bounds[i - 1], bins + bounds[i]);
+    std::fill(points, end, NySpectrumSummary::Floor);
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+// Channels count by their place: the fourth and later ones are taken for surround.
+constexpr double LoudnessWeight(int channel)
+{
+    return channel < 3 ? 1 : 1.41;
+}
+
+// The mean power of a whole programme without its quiet parts. Blocks of 0.4 seconds, one every 0.1 seconds,
+// count when they come close to the mean of all that are no silence.
+class NyIntegratedLoudness {
+public:
+    NyIntegratedLoudness();
+
+    void SetSampleRate(double sampleRate); // the past stays
+    void Reset();
+
+    // K-weighted samples.
+    void Add(const float* const* channels, int channelCount, int count);
+    double Power() const { return power; }
+
+private:
+    static constexpr int StepsPerBlock = 4;
+    static constexpr int HistoryLength = 36000; // an hour
+
+    void FinishStep();
+    void AddBlock(double blockPower);
+
+    int stepLength = 1;
+    int samplesOfStep = 0;
+    int stepCount = 0;
+    std::array<double, StepsPerBlock> steps{}; // the weighted squares of the latest ones
+
+    std::vector<double> history;
+    int oldest = 0; // the next to be replaced, once the history is full
+    double gatedSum = 0;
+    int gatedCount = 0;
+    double power = 0;
+};

@@ -1,0 +1,262 @@
+#include "analysis/NySpectralAnalyzer.h"
+
+#include "analysis/Deharmonizing.h"
+#include "platform/vector/VectorArithmetic.h"
+#include "platform/vector/VectorMath.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace {
+
+constexpr double HighestFrequency = 20000;
+constexpr double LowestHostRate = 100;
+constexpr float LeastMagnitude = 1e-10f;
+
+// Where the levels meet on the axis, from the first one down. Each is at full strength at one bound and has
+// faded out at the next on either side.
+constexpr int LevelBounds[] = {1023, 818, 613, 408, 203, 0};
+
+// Rates above 100 kHz are brought down to 50 to 100 kHz.
+int DecimationFor(double hostRate)
+{
+    if (hostRate <= 100000)
+        return 1;
+    const int factor = static_cast<int>(std::bit_ceil(static_cast<unsigned>(hostRate) / 50000));
+    return hostRate / factor < 50000 ? factor / 2 : factor;
+}
+
+// The weights of all levels add up to 1 at every point.
+float LevelWeight(int level, int point)
+{
+    const auto along = [point](int from, int to) {
+        return static_cast<float>(point - from) / static_cast<float>(to - from + 1);
+    };
+    float weight = 1;
+    if (level < 4 && point <= LevelBounds[level + 1])
+        weight *= along(LevelBounds[level + 2], LevelBounds[level + 1]);
+    if (level > 0 && point >= LevelBounds[level + 1])
+        weight *= 1 - along(LevelBounds[level + 1], LevelBounds[level]);
+    return weight;
+}
+
+} // namespace
+
+NySpectralAnalyzer::NySpectralAnalyzer()
+    : fft(FrameLength)
+{
+    window.Generate(FrameLength, NySignalWindow::Hann);
+}
+
+void NySpectralAnalyzer::Setup(double sampleRate, const Settings& expected)
+{
+    const NyLockGuard guard(lock);
+    history.Clear();
+    position = seenUntil = 0;
+    for (Level& level : levels)
+        level.summaries = {};
+    rate = 0;
+    if (!(sampleRate >= LowestHostRate))
+        return;
+
+    decimation = DecimationFor(sampleRate);
+    inputFilter.DesignButterworth(NyFilterType::LowPass, 24900, sampleRate, 4);
+    rate = sampleRate / decimation;
+    hop.resize(static_cast<std::size_t>(HopLength * decimation));
+    BuildMaps();
+    settings = expected;
+    Restart();
+}
+
+void NySpectralAnalyzer::BuildMaps()
+{
+    fullMap.Build(
+        FrameLength, rate, LowestFrequency, std::min(HighestFrequency, std::floor(rate / 2)), PointCount);
+    for (int i = 0; i < LevelCount; ++i) {
+        Level& level = levels[i];
+        const int last = LevelBounds[i];
+        level.firstPoint = LevelBounds[std::min(i + 2, LevelCount)];
+        level.map.Build(FrameLength, rate / (1 << i), fullMap.GetFrequency(level.firstPoint),
+            fullMap.GetFrequency(last), last - level.firstPoint + 1);
+        level.weights.clear();
+        for (int point = level.firstPoint; point <= last; ++point)
+            level.weights.push_back(LevelWeight(i, point));
+    }
+}
+
+void NySpectralAnalyzer::Update(const Settings& newSettings)
+{
+    const NyLockGuard guard(lock);
+    if (!IsSetUp())
+        return;
+
+    const bool everySpectrumCounts = !listeners.IsEmpty()
+        || std::any_of(levels[0].summaries.begin() + 1, levels[0].summaries.end(),
+            [](const auto& summary) { return summary != nullptr; });
+    const std::int64_t waiting = history.GetExtent().end - position;
+    if (newSettings != settings || (!everySpectrumCounts && waiting > SamplesOfPicture(settings))) {
+        settings = newSettings;
+        Restart();
+    }
+    do {
+        if (history.GetExtent().oldest > position)
+            Restart(); // nobody has looked for too long
+    } while (AnalyseHop());
+}
+
+// As many samples of the host as have a share in the picture, and some more for the filters to settle and for
+// the frames to begin where they always do.
+std::int64_t NySpectralAnalyzer::SamplesOfPicture(const Settings& wanted) const
+{
+    const int deepest = wanted.multiResolution ? LevelCount - 1 : 0;
+    const std::int64_t frames = static_cast<std::int64_t>(FrameLength + 3 * HopLength) << deepest;
+    return decimation * (frames + static_cast<std::int64_t>(wanted.averagingTime * rate));
+}
+
+// Goes back as far as the picture needs, and begins it anew.
+void NySpectralAnalyzer::Restart()
+{
+    const std::int64_t needed = SamplesOfPicture(settings);
+    history.Extend(
+        static_cast<int>(needed + static_cast<std::int64_t>(rate) * decimation)); // looks may be rare
+
+    const std::int64_t step = HopLength * decimation;
+    const std::int64_t grid = step << DeepestLevel();
+    const NySampleHistory::Extent extent = history.GetExtent();
+    const std::int64_t start = std::max<std::int64_t>(extent.end - needed, 0) / grid * grid;
+    position = std::max(start, (extent.oldest + step - 1) / step * step);
+
+    inputFilterState.Reset();
+    for (int i = 0; i < LevelCount; ++i) {
+        Level& level = levels[i];
+        level.fill = 0;
+        level.decimator.Reset();
+        if (i <= DeepestLevel())
+            level.summaries[NySpectrumSummary::Average] = MakeSummary(NySpectrumSummary::Average, i);
+        else
+            level.summaries = {};
+    }
+}
+
+// False when there are not enough new samples.
+bool NySpectralAnalyzer::AnalyseHop()
+{
+    const int count = static_cast<int>(hop.size());
+    if (!history.Read(position, hop.data(), count))
+        return false;
+    position += count;
+    if (decimation > 1) {
+        inputFilter.Process(inputFilterState, hop.data(), hop.data(), count);
+        for (int i = 1; i < HopLength; ++i)
+            hop[i] = hop[i * decimation];
+    }
+    const bool hasSpectrum = Feed(0, hop.data(), HopLength);
+    if (!IsNew())
+        return true;
+    seenUntil = position;
+    for (int i = 0; hasSpectrum && i < listeners.Count(); ++i)
+        listeners[i]->SpectrumAdded(*this);
+    return true;
+}
+
+// Whether the level got a new spectrum. The samples always fill a frame to its very end.
+bool NySpectralAnalyzer::Feed(int index, const float* samples, int count)
+{
+    Level& level = levels[index];
+    std::copy_n(samples, count, level.frame.data() + level.fill);
+    level.fill += count;
+    if (index < DeepestLevel()) {
+        float halved[HopLength / 2];
+        level.decimator.Process(samples, halved, count / 2);
+        Feed(index + 1, halved, count / 2);
+    }
+    if (level.fill < FrameLength)
+        return false;
+    AnalyseFrame(level);
+    return true;
+}
+
+void NySpectralAnalyzer::AnalyseFrame(Level& level)
+{
+    float spectrum[BinCount];
+    fft.PowerSpectrum(level.frame.data(), window.Values(), spectrum);
+    VectorLogOfPower(spectrum, spectrum, BinCount, 1 / window.Sum(), LeastMagnitude);
+    for (int kind = 0; kind < NySpectrumSummary::KindCount; ++kind) {
+        if (level.summaries[kind] && (kind == NySpectrumSummary::Average || IsNew()))
+            level.summaries[kind]->Add(spectrum);
+    }
+    std::copy(level.frame.begin() + HopLength, level.frame.end(), level.frame.begin());
+    level.fill = FrameLength - HopLength;
+}
+
+void NySpectralAnalyzer::GetDisplayCurve(float* curve, double deharmonize, NySpectrumSummary::Kind kind)
+{
+    const NyLockGuard guard(lock);
+    float bins[BinCount];
+    std::fill_n(curve, PointCount, 0.0f);
+    if (!IsSetUp())
+        return;
+
+    if (settings.multiResolution) {
+        for (int i = 0; i < LevelCount; ++i) {
+            const Level& level = levels[i];
+            const int count = static_cast<int>(level.weights.size());
+            float points[PointCount];
+            ReadLevel(i, kind, deharmonize, bins);
+            level.map.Map(bins, points);
+            VectorMultiply(points, level.weights.data(), count);
+            VectorAdd(curve + level.firstPoint, points, count);
+        }
+    } else {
+        ReadLevel(0, kind, deharmonize, bins);
+        fullMap.Map(bins, curve);
+    }
+    VectorExponential(curve, curve, PointCount);
+}
+
+void NySpectralAnalyzer::ReadLevel(int index, NySpectrumSummary::Kind kind, double deharmonize, float* bins)
+{
+    std::unique_ptr<NySpectrumSummary>& summary = levels[index].summaries[kind];
+    if (!summary)
+        summary = MakeSummary(kind, index);
+    summary->Read(bins);
+    if (deharmonize > 0) {
+        VectorExponential(bins, bins, BinCount);
+        Deharmonize(bins, BinCount, deharmonize);
+        VectorLogarithm(bins, bins, BinCount);
+    }
+    VectorRaiseToFloor(bins, BinCount, NySpectrumSummary::Floor);
+}
+
+std::unique_ptr<NySpectrumSummary> NySpectralAnalyzer::MakeSummary(
+    NySpectrumSummary::Kind kind, int index) const
+{
+    const double spectraPerSecond = rate / (HopLength << index);
+    const int averaged = std::max(1, static_cast<int>(spectraPerSecond * settings.averagingTime));
+    return NySpectrumSummary::Make(kind, BinCount, averaged, spectraPerSecond);
+}
+
+void NySpectralAnalyzer::ResetSummaries()
+{
+    const NyLockGuard guard(lock);
+    for (Level& level : levels) {
+        for (const auto& summary : level.summaries) {
+            if (summary)
+                summary->Reset();
+        }
+    }
+}
+
+void NySpectralAnalyzer::AddListener(Listener& listener)
+{
+    const NyLockGuard guard(lock);
+    listeners.Append(&listener);
+}
+
+void NySpectralAnalyzer::RemoveListener(Listener& listener)
+{
+    const NyLockGuard guard(lock);
+    listeners.RemoveAt(
+        static_cast<int>(std::find(listeners.begin(), listeners.end(), &listener) - listeners.begin()));
+}

@@ -1,0 +1,109 @@
+#pragma once
+
+#include "analysis/NyBinMap.h"
+#include "analysis/NySampleHistory.h"
+#include "analysis/NySpectrumSummary.h"
+#include "analysis/dsp/NyBiquadCascade.h"
+#include "analysis/dsp/NyHalfBandDecimator.h"
+#include "analysis/dsp/NySignalWindow.h"
+#include "core/NyList.h"
+#include "platform/vector/NyRealFFT.h"
+
+#include <array>
+
+// The spectrum of a signal as it changes, on a logarithmic frequency axis.
+//
+// The audio thread only leaves the samples here. They are analysed when somebody looks, and then no more of
+// them than the picture needs: it is the same as if all had been analysed all along, and who is not looked at
+// costs next to nothing.
+//
+// With multiple resolutions, each level analyses the signal at half the rate of the one before, so that it
+// tells frequencies apart twice as well. The lower the frequency, the finer the level that shows it.
+class NySpectralAnalyzer {
+public:
+    static constexpr int PointCount = 1024;
+    static constexpr double LowestFrequency =
+        20; // of the points; the highest is 20 kHz where the rate allows
+
+    struct Settings {
+        double averagingTime = 0.1; // in seconds
+        bool multiResolution = false;
+
+        bool operator==(const Settings&) const = default;
+    };
+
+    // Hears of each new spectrum in turn, while somebody updates the analyser.
+    class Listener {
+    public:
+        virtual void SpectrumAdded(NySpectralAnalyzer& analyzer) = 0;
+
+    protected:
+        ~Listener() = default;
+    };
+
+    NySpectralAnalyzer();
+
+    // Starts anew. The settings are those that are most likely asked for.
+    void Setup(double sampleRate, const Settings& expected);
+    // For the audio thread. Never waits for an analysis.
+    void AddSamples(const float* samples, int count) { history.Write(samples, count); }
+
+    // Analyses what has come since the last time. New settings look at the past again.
+    void Update(const Settings& newSettings);
+    // Magnitudes: a full-scale sine reads 0.5. A summary begins when it is first asked for.
+    void GetDisplayCurve(
+        float* curve, double deharmonize = 0, NySpectrumSummary::Kind kind = NySpectrumSummary::Average);
+    void ResetSummaries();
+
+    void AddListener(Listener& listener);
+    void RemoveListener(Listener& listener);
+
+private:
+    static constexpr int FrameLength = 4096;
+    static constexpr int HopLength = FrameLength / 4; // the new samples of each frame
+    static constexpr int BinCount = FrameLength / 2;
+    static constexpr int LevelCount = 5;
+
+    struct Level {
+        std::array<float, FrameLength> frame;
+        int fill = 0;
+        NyHalfBandDecimator decimator; // on the way to the next level
+        std::array<std::unique_ptr<NySpectrumSummary>, NySpectrumSummary::KindCount> summaries;
+
+        NyBinMap map;
+        int firstPoint = 0;
+        std::vector<float> weights; // of this level in its points
+    };
+
+    bool IsSetUp() const { return rate > 0; }
+    int DeepestLevel() const { return settings.multiResolution ? LevelCount - 1 : 0; }
+    void BuildMaps();
+
+    std::int64_t SamplesOfPicture(const Settings& wanted) const;
+    void Restart();
+    bool AnalyseHop();
+    bool Feed(int index, const float* samples, int count);
+    void AnalyseFrame(Level& level);
+    bool IsNew() const { return position > seenUntil; }
+
+    std::unique_ptr<NySpectrumSummary> MakeSummary(NySpectrumSummary::Kind kind, int index) const;
+    void ReadLevel(int index, NySpectrumSummary::Kind kind, double deharmonize, float* bins);
+
+    NySampleHistory history; // at the rate of the host
+    NyLock lock;             // of all that follows
+
+    double rate = 0;    // of the first level
+    int decimation = 1; // of the host's rate, when that is very high
+    NyBiquadCascade inputFilter;
+    NyChannelFilter inputFilterState;
+    std::vector<float> hop;     // the samples of the host that make one hop of the first level
+    std::int64_t position = 0;  // in the history: all before it has been analysed
+    std::int64_t seenUntil = 0; // what lies before this is not new, even when it is analysed again
+
+    Settings settings;
+    NyRealFFT fft;
+    NySignalWindow window;
+    NyBinMap fullMap;
+    std::array<Level, LevelCount> levels;
+    NyList<Listener*> listeners;
+};

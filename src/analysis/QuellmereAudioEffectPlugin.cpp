@@ -1,0 +1,326 @@
+#include "analysis/QuellmereAudioEffectPlugin.h"
+
+#include "io/NyXmlItem.h"
+
+#include <algorithm>
+
+namespace {
+
+NyPluginParameter MakeParameter(const NyString& name, const NyString& shortName, const NyString& help,
+    double minimum, double maximum, double defaultValue)
+{
+    NyPluginParameter parameter(
+        name, shortName, help, NyPluginParameter::Float{minimum, maximum, defaultValue});
+    parameter.automatable = false;
+    return parameter;
+}
+
+NyPluginParameter WithTexts(NyPluginParameter parameter, const NyParameterTexts& texts)
+{
+    parameter.texts = &texts;
+    return parameter;
+}
+
+NyPluginParameter InDecibels(NyPluginParameter parameter)
+{
+    parameter.format = "{+0.2} dB";
+    return parameter;
+}
+
+std::array<NyPluginParameter, QuellmereAudioEffectPlugin::ParameterCount> MakeParameters()
+{
+    std::array<NyPluginParameter, QuellmereAudioEffectPlugin::ParameterCount> parameters{
+        WithTexts(
+            MakeParameter("Averaging", "Average",
+                "<name>Averaging</name> makes the analyser show mean values over a specified period of time, "
+                "which makes the values \"jump\" less and display more user-friendly value, which is however "
+                "not so accurate in the time-domain. Note that this parameter is shared between all "
+                "instances "
+                "of the plugin, so when you change this value in one of them, others will be changed as "
+                "well.",
+                0, 5, 0.1),
+            NyParameterTexts::Milliseconds),
+        WithTexts(
+            MakeParameter("Smoothness", "Smoothness",
+                "<name>Smoothness</name> makes the analyser smooth out the curve, so it contains less "
+                "buming. "
+                "It approximates energy in each frequency and resulting graph may be easier to understand.",
+                0, 0.2, 0.04),
+            NyParameterTexts::Percent),
+        InDecibels(MakeParameter("Resolution", "Resolution",
+            "<name>Resolution</name> defines vertical range on the display.", -200, -10, -60)),
+        InDecibels(MakeParameter("Gain", "Gain",
+            "<name>Gain</name> makes all frequencies change magnitude by specified amount. This has no "
+            "meaning "
+            "when normalization is enabled.",
+            -48, 48, 0)),
+        InDecibels(MakeParameter("Slope", "Slope",
+            "<name>Slope</name> makes the analyser increase magnitude of higher frequencies, since they are "
+            "typically lower in energy. 3dB per octave is a typical value, which makes pink noise horizontal "
+            "as pink noise contains equal energy in each octave. Therefore if you set slope to 3dB, the "
+            "response would be the same for the FFT and 1/3 octave graphs.",
+            -6, 6, 3)),
+        WithTexts(
+            MakeParameter("Decay", "Decay",
+                "<name>Decay</name> controls the speed the magnitudes return to minimum value, the silence. "
+                "It "
+                "is an alternative to averaging, which affects both the speed the frequencies gain and lose "
+                "their magnitudes. For 0% the magnitude goes to minimum immediately. For 100% it stays the "
+                "same forever, so it makes it basically compute the maximum.",
+                0, 1, 0),
+            NyParameterTexts::Percent),
+        WithTexts(MakeParameter("Deharmonize", "Deharmonize",
+                      "<name>Deharmonize</name> tries to remove harmonics in the content and leave only "
+                      "fundamentals. This may help you find the dominant frequencies in the signal.",
+                      0, 1, 0),
+            NyParameterTexts::Percent),
+    };
+    constexpr int columns[] = {4, 7, 7};
+    std::copy(std::begin(columns), std::end(columns),
+        parameters[QuellmereAudioEffectPlugin::Averaging].panelColumns);
+    return parameters;
+}
+
+// A stored number may come from anywhere: it is brought into the range that the program knows.
+int ReadNumber(const NyString& text, int count)
+{
+    return static_cast<int>(std::clamp<std::int64_t>(NyStringUtils::TextToInt64(text), 0, count - 1));
+}
+
+template <class T>
+void StoreNumber(const NyStoreContext& context, const NyString& key, NyRelaxed<T>& number, int count)
+{
+    if (context.isStoring)
+        context.item.SetAttribute(key, static_cast<int>(T{number}));
+    else if (context.item.HasAttribute(key))
+        number = static_cast<T>(ReadNumber(context.item.GetAttribute(), count));
+}
+
+void StoreNumberAboveZero(
+    const NyStoreContext& context, const NyString& key, NyRelaxed<int>& number, int count)
+{
+    if (!context.isStoring)
+        number = ReadNumber(context.item.GetAttribute(key, "0"), count);
+    else if (number > 0)
+        context.item.SetAttribute(key, int{number});
+    else
+        context.item.DeleteAttribute(key);
+}
+
+void StoreFlag(const NyStoreContext& context, const NyString& key, bool& flag)
+{
+    NyRelaxed<bool> number = flag;
+    StoreNumber(context, key, number, 2);
+    flag = number;
+}
+
+void StoreLooks(const NyStoreContext& context, const NyString& nameKey, NyTrackLooks& looks)
+{
+    if (context.isStoring) {
+        context.item.SetAttribute(nameKey, looks.name);
+        context.item.SetAttribute("Color", looks.color.ToHexString());
+    } else {
+        looks.name = context.item.GetAttribute(nameKey, looks.name);
+        if (context.item.HasAttribute("Color"))
+            looks.color = NyColor::Parse(context.item.GetAttribute());
+    }
+    StoreFlag(context, "ShowArea", looks.showArea);
+    StoreFlag(context, "ThickLine", looks.thickLine);
+}
+
+} // namespace
+
+constinit std::atomic<QuellmereAudioEffectPlugin::EditorFactory> QuellmereAudioEffectPlugin::editorFactory{
+    nullptr};
+
+QuellmereAudioEffectPlugin::QuellmereAudioEffectPlugin()
+    : parameters(MakeParameters())
+{
+    description.parameters = parameters;
+    shownByIndex.fill(true);
+    EnableParametersOfMode();
+    NyTrackList::Global().Add(track, parameters[Averaging]);
+}
+
+QuellmereAudioEffectPlugin::~QuellmereAudioEffectPlugin()
+{
+    editor.reset();
+    NyTrackList::Global().Remove(*track);
+}
+
+void QuellmereAudioEffectPlugin::SetupProcessing(int channels, double rate)
+{
+    const NyLockGuard guard(effectLock);
+    NyAudioEffectPlugin::SetupProcessing(channels, rate);
+    track->Setup(channels, rate, GetSpectrumSettings());
+}
+
+void QuellmereAudioEffectPlugin::Process(
+    const NyTransport&, float* const* inputs, float* const* outputs, int count)
+{
+    const NyLockGuard guard(effectLock);
+    for (int channel = 0; channel < channelCount; ++channel) {
+        if (outputs[channel] != inputs[channel])
+            std::copy_n(inputs[channel], count, outputs[channel]);
+    }
+    const NyTrackList& all = NyTrackList::Global();
+    if (!all.disabled)
+        track->AddBlock(outputs, count, !all.paused);
+}
+
+void QuellmereAudioEffectPlugin::ParameterChanged(int index)
+{
+    if (index == Averaging)
+        NyTrackList::Global().ShareAveraging(parameters[Averaging]);
+}
+
+void QuellmereAudioEffectPlugin::ParametersChanged()
+{
+    NyTrackList::Global().ShareAveraging(parameters[Averaging]);
+}
+
+void QuellmereAudioEffectPlugin::ParametersLoaded()
+{
+    EnableParametersOfMode();
+    NyTrackList::Global().Report(NyTrackList::Change::Tracks);
+}
+
+void QuellmereAudioEffectPlugin::CreateGUI(NyObject* parent)
+{
+    if (const EditorFactory make = editorFactory)
+        editor = make(*this, *parent);
+}
+
+void QuellmereAudioEffectPlugin::DestroyGUI(NyObject*)
+{
+    editor.reset();
+}
+
+void QuellmereAudioEffectPlugin::InitGUI()
+{
+    if (editor)
+        editor->ProcessingChanged();
+}
+
+void QuellmereAudioEffectPlugin::ProcessUpdate()
+{
+    if (editor)
+        editor->Refresh();
+}
+
+double QuellmereAudioEffectPlugin::GetValue(Parameter parameter) const
+{
+    return parameters[parameter].As<NyPluginParameter::Float>().value;
+}
+
+NySpectralAnalyzer::Settings QuellmereAudioEffectPlugin::GetSpectrumSettings() const
+{
+    return {GetValue(Averaging), NyTrackList::Global().superResolution};
+}
+
+NyCurveShaper::Settings QuellmereAudioEffectPlugin::GetCurveSettings() const
+{
+    constexpr int bands[ViewCount] = {0, 30, 10};
+    return {GetValue(Slope), GetValue(Gain), GetValue(Smoothness), bands[view]};
+}
+
+void QuellmereAudioEffectPlugin::SetMode(Mode newMode)
+{
+    mode = newMode;
+    EnableParametersOfMode();
+}
+
+void QuellmereAudioEffectPlugin::EnableParametersOfMode()
+{
+    const Mode now = GetMode();
+    for (NyPluginParameter& parameter : parameters)
+        parameter.enabled = now != Loudness;
+    parameters[Smoothness].enabled = now == Spectrum || now == Collisions;
+    parameters[Decay].enabled = now == Spectrum;
+    Notify(ParameterEditorsChanged);
+}
+
+bool QuellmereAudioEffectPlugin::IsShown(const NyAnalyzedTrack& other) const
+{
+    const NyLockGuard guard(effectLock);
+    const int chosen = shownTracks.BinarySearch(other.id);
+    return chosen >= 0 ? shownTracks[chosen].value != 0 : shownByIndex[other.nameIndex];
+}
+
+void QuellmereAudioEffectPlugin::SetShown(const NyAnalyzedTrack& other, bool isShown)
+{
+    const NyLockGuard guard(effectLock);
+    const int chosen = shownTracks.BinarySearch(other.id);
+    if (chosen >= 0)
+        shownTracks[chosen].value = isShown;
+    else
+        shownTracks.InsertSorted({other.id, isShown});
+    shownByIndex[other.nameIndex] = isShown;
+}
+
+void QuellmereAudioEffectPlugin::StoreVisuals(const NyStoreContext& context)
+{
+    NyTrackLooks looks = track->GetLooks();
+    StoreLooks(context, "Name", looks);
+    if (context.isStoring)
+        return;
+    track->SetLooks(looks);
+    NyTrackList::Global().Report(NyTrackList::Change::Tracks);
+}
+
+void QuellmereAudioEffectPlugin::StoreCustom(const NyStoreContext& context)
+{
+    NyTrackList& all = NyTrackList::Global();
+    StoreNumber(context, "Normalize", normalize, 2);
+    StoreNumber(context, "Mode", mode, ModeCount);
+    StoreNumber(context, "LoudnessMode", loudnessMode, 3);
+    StoreNumber(context, "SuperResolution", all.superResolution, 2);
+    StoreNumberAboveZero(context, "ViewType", view, ViewCount);
+    StoreNumber(context, "GlobalDisable", all.disabled, 2);
+    StoreIdentity(context);
+    StoreShown(context);
+    if (!context.isStoring)
+        all.paused = false;
+}
+
+// States of old versions have one key for both the name and its index.
+void QuellmereAudioEffectPlugin::StoreIdentity(const NyStoreContext& context)
+{
+    const bool isOld = !context.isStoring && !context.item.HasAttribute("NameOverride");
+    NyTrackLooks looks = track->GetLooks();
+    if (isOld) {
+        const NyString name = context.item.GetAttribute("Name", {});
+        track->nameIndex = ReadNumber(name, NyTrackLooks::IndexCount);
+        looks.name = name;
+    } else {
+        StoreNumberAboveZero(context, "NameIndex", track->nameIndex, NyTrackLooks::IndexCount);
+    }
+    StoreLooks(context, isOld ? NyString("Name") : NyString("NameOverride"), looks);
+    if (!context.isStoring)
+        track->SetLooks(looks);
+}
+
+void QuellmereAudioEffectPlugin::StoreShown(const NyStoreContext& context)
+{
+    const NyLockGuard guard(effectLock);
+    if (context.isStoring) {
+        NyString flags;
+        for (const bool isShown : shownByIndex)
+            flags.Append(isShown ? u'1' : u'0');
+        context.item.SetAttribute("EnableDefaults", flags);
+        return;
+    }
+    const NyString flags = context.GetAttribute("EnableDefaults");
+    for (int i = 0; i < NyTrackLooks::IndexCount; ++i)
+        shownByIndex[i] = i >= flags.Length() || flags[i] == u'1';
+    shownTracks.Clear();
+}
+
+std::intptr_t QuellmereAudioEffectPluginInterface(
+    NyPlugin* effect, int opcode, const NyCallbackArguments& arguments)
+{
+    if (!effect)
+        effect = new QuellmereAudioEffectPlugin();
+    return opcode == NyPlugin::OpGetEffect ? reinterpret_cast<std::intptr_t>(effect)
+                                           : effect->Dispatch(opcode, arguments);
+}

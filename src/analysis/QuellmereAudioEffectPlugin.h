@@ -1,0 +1,89 @@
+#pragma once
+
+#include "analysis/NyCurveShaper.h"
+#include "analysis/NyTrackList.h"
+#include "core/NyNamedList.h"
+#include "values/NyAudioEffectPlugin.h"
+
+#include <array>
+
+// The window of an instance, as far as the instance knows it. All calls come on the GUI thread.
+class NyAnalyzerEditor {
+public:
+    virtual ~NyAnalyzerEditor() = default;
+    virtual void Refresh() = 0;           // shows the latest spectra and values
+    virtual void ProcessingChanged() = 0; // there are other channels or another rate
+};
+
+// The effect of the product: passes audio through unchanged and shows what is in it, for all instances of the
+// process in the window of each.
+class QuellmereAudioEffectPlugin final : public NyAudioEffectPlugin {
+public:
+    enum Parameter { Averaging, Smoothness, Resolution, Gain, Slope, Decay, Deharmonization, ParameterCount };
+    enum Mode { Spectrum, Sonogram, Collisions, Loudness, ModeCount };
+    enum View { Curve, ThirdOctaves, Octaves, ViewCount };
+
+    // Whoever has windows says here how to make one. There is none without.
+    using EditorFactory = std::unique_ptr<NyAnalyzerEditor> (*)(
+        QuellmereAudioEffectPlugin& effect, NyObject& parent);
+    static std::atomic<EditorFactory> editorFactory;
+
+    QuellmereAudioEffectPlugin();
+    ~QuellmereAudioEffectPlugin() override;
+
+    void SetupProcessing(int channels, double rate) override;
+    void Process(
+        const NyTransport& transport, float* const* inputs, float* const* outputs, int count) override;
+    int GetTail() const override { return 0; }
+
+    void ParameterChanged(int index) override;
+    void ParametersChanged() override;
+    void ParametersLoaded() override;
+
+    void CreateGUI(NyObject* parent) override;
+    void DestroyGUI(NyObject* parent) override;
+    void InitGUI() override;
+    void ProcessUpdate() override;
+
+    // What the views of this instance ask for and how they show it.
+    double GetValue(Parameter parameter) const;
+    NySpectralAnalyzer::Settings GetSpectrumSettings() const;
+    NyCurveShaper::Settings GetCurveSettings() const;
+
+    Mode GetMode() const { return static_cast<Mode>(int{mode}); }
+    void SetMode(Mode newMode); // some parameters count in some modes only
+
+    NyAnalyzedTrack& GetTrack() const { return *track; }
+    // Which tracks the views of this instance show. A new one starts as the last one of its name index.
+    bool IsShown(const NyAnalyzedTrack& other) const;
+    void SetShown(const NyAnalyzedTrack& other, bool isShown);
+
+    // Name, colour and lines of this instance, as a preset keeps them.
+    void StoreVisuals(const NyStoreContext& context);
+
+    NyRelaxed<bool> normalize = true;
+    NyRelaxed<int> view = Curve;
+    NyRelaxed<int> loudnessMode = NyLoudnessMeter::ShortTerm;
+
+protected:
+    void StoreCustom(const NyStoreContext& context) override;
+
+private:
+    void StoreIdentity(const NyStoreContext& context);
+    void StoreShown(const NyStoreContext& context);
+    void EnableParametersOfMode();
+
+    std::array<NyPluginParameter, ParameterCount> parameters;
+    const std::shared_ptr<NyAnalyzedTrack> track = std::make_shared<NyAnalyzedTrack>();
+    std::unique_ptr<NyAnalyzerEditor> editor;
+    NyRelaxed<int> mode = Spectrum;
+
+    // Under the effect's lock: the user's choices by the identity of the track, and the last ones by name
+    // index.
+    NySortedPairList shownTracks;
+    std::array<bool, NyTrackLooks::IndexCount> shownByIndex;
+};
+
+// The factory of the effect: see NyPluginFactory.
+std::intptr_t QuellmereAudioEffectPluginInterface(
+    NyPlugin* effect, int opcode, const NyCallbackArguments& arguments);

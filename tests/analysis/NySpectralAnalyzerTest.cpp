@@ -1,0 +1,220 @@
+#include "analysis/NySpectralAnalyzer.h"
+#include "analysis/NyCurveShaper.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <random>
+#include <vector>
+
+namespace {
+
+constexpr int PointCount = NySpectralAnalyzer::PointCount;
+using Curve = std::vector<float>;
+using Settings = NySpectralAnalyzer::Settings;
+
+double Decibels(double magnitude)
+{
+    return 20 * std::log10(magnitude);
+}
+
+double PointOf(double frequency)
+{
+    return std::log10(frequency / 20) / 3 * PointCount - 0.5;
+}
+
+std::vector<float> Sine(double frequency, double amplitude, double sampleRate, int count)
+{
+    std::vector<float> samples(static_cast<std::size_t>(count));
+    for (int i = 0; i < count; ++i)
+        samples[i] =
+            static_cast<float>(amplitude * std::sin(2 * std::numbers::pi * frequency * i / sampleRate));
+    return samples;
+}
+
+std::vector<float> WhiteNoise(int count)
+{
+    std::minstd_rand random(7);
+    std::uniform_real_distribution<float> level(-0.5f, 0.5f);
+    std::vector<float> samples(static_cast<std::size_t>(count));
+    std::generate(samples.begin(), samples.end(), [&] { return level(random); });
+    return samples;
+}
+
+void Add(NySpectralAnalyzer& analyzer, const std::vector<float>& samples, int first = 0, int count = -1)
+{
+    analyzer.AddSamples(samples.data() + first, count < 0 ? static_cast<int>(samples.size()) - first : count);
+}
+
+Curve ReadCurve(NySpectralAnalyzer& analyzer, const Settings& settings, double deharmonize = 0)
+{
+    Curve curve(PointCount);
+    analyzer.Update(settings);
+    analyzer.GetDisplayCurve(curve.data(), deharmonize);
+    return curve;
+}
+
+// A point shows the bins up to its own frequency, so a peak may stand a little to the right.
+double DecibelsAt(const Curve& curve, double frequency)
+{
+    const auto point = curve.begin() + std::lround(PointOf(frequency));
+    return Decibels(*std::max_element(point - 1, point + 3));
+}
+
+struct SpectrumCounter final : NySpectralAnalyzer::Listener {
+    void SpectrumAdded(NySpectralAnalyzer&) override { ++count; }
+    int count = 0;
+};
+
+} // namespace
+
+TEST(NySpectralAnalyzer, ASineStandsAtItsLevelAndFrequency)
+{
+    struct Case {
+        double rate;
+        double frequency;
+        double amplitude;
+        bool multiResolution;
+        double tolerance;
+    };
+    for (const Case& c : {
+             Case{48000, 4687.5, 0.5, false, 0.1}, // the centre of bin 400
+             Case{192000, 4687.5, 0.5, false, 0.1}, Case{44100, 44100.0 / 4096 * 1000, 0.01, false, 0.1},
+             Case{48000, 12000, 1, true, 0.1}, Case{48000, 140.625, 1, true, 1}, // lies between two points
+         }) {
+        NySpectralAnalyzer analyzer;
+        const Settings settings{0.1, c.multiResolution};
+        analyzer.Setup(c.rate, settings);
+        Add(analyzer, Sine(c.frequency, c.amplitude, c.rate, static_cast<int>(3 * c.rate)));
+        const Curve curve = ReadCurve(analyzer, settings);
+        const double highest = Decibels(*std::max_element(curve.begin(), curve.end()));
+        EXPECT_NEAR(highest, Decibels(c.amplitude / 2), c.tolerance) << c.frequency << " Hz at " << c.rate;
+        EXPECT_EQ(highest, DecibelsAt(curve, c.frequency)) << c.frequency << " Hz at " << c.rate;
+    }
+}
+
+TEST(NySpectralAnalyzer, PinkNoiseIsLevelAtThreeDecibelsPerOctave)
+{
+    // White noise through a filter that falls by 3 dB per octave: a row of poles and zeros, half a decade
+    // apart.
+    std::vector<float> samples = WhiteNoise(48000 * 20);
+    for (const double corner : {4.0, 12.65, 40.0, 126.5, 400.0, 1265.0, 4000.0, 12650.0}) {
+        const double pole = std::exp(-2 * std::numbers::pi * corner / 48000);
+        const double zero = std::exp(-2 * std::numbers::pi * corner * 1.7783 / 48000);
+        double input = 0;
+        double output = 0;
+        for (float& sample : samples) {
+            output = pole * output + sample - zero * input;
+            input = sample;
+            sample = static_cast<float>(output);
+        }
+    }
+    NySpectralAnalyzer analyzer;
+    analyzer.Setup(48000, {5, false});
+    Add(analyzer, samples);
+    Curve curve = ReadCurve(analyzer, {5, false});
+    NyCurveShaper().Shape(curve.data(), {.slope = 3, .gain = 0, .smoothness = 0.1, .bands = 0});
+    const auto [lowest, highest] = std::minmax_element(curve.begin(), curve.end());
+    EXPECT_LT(Decibels(*highest / *lowest), 2.5);
+}
+
+TEST(NySpectralAnalyzer, ASpectrumComesWithEveryQuarterFrame)
+{
+    struct Case {
+        double rate;
+        int samples;
+        int spectra;
+    };
+    for (const Case& c :
+        {Case{44100, 4095, 0}, Case{44100, 4096, 1}, Case{44100, 10000, 6}, Case{192000, 10240, 2}}) {
+        NySpectralAnalyzer analyzer;
+        SpectrumCounter counter;
+        analyzer.Setup(c.rate, {});
+        analyzer.AddListener(counter);
+        const std::vector<float> samples = WhiteNoise(c.samples);
+        for (int at = 0; at < c.samples; at += 513) {
+            Add(analyzer, samples, at, std::min(513, c.samples - at));
+            analyzer.Update({});
+        }
+        analyzer.Update({5, true}); // looks at the past again, but that is no news
+        EXPECT_EQ(counter.count, c.spectra) << c.samples << " samples at " << c.rate;
+    }
+}
+
+// However long nobody has looked: the picture is the same as if the analysis had run all along.
+TEST(NySpectralAnalyzer, WhoLooksLateSeesTheSamePicture)
+{
+    std::vector<float> samples = WhiteNoise(48000 * 12);
+    for (std::size_t i = 0; i < samples.size(); ++i)
+        samples[i] *= std::sin(1e-5f * static_cast<float>(i));
+    for (const Settings& settings :
+        {Settings{0.1, false}, Settings{0, true}, Settings{0.1, true}, Settings{5, true}}) {
+        NySpectralAnalyzer watched;
+        NySpectralAnalyzer forgotten;
+        watched.Setup(48000, settings);
+        forgotten.Setup(48000, settings);
+        for (int at = 0; at < 48000 * 12; at += 2000) {
+            Add(watched, samples, at, 2000);
+            watched.Update(settings);
+            Add(forgotten, samples, at, 2000);
+        }
+        const Curve expected = ReadCurve(watched, settings);
+        const Curve curve = ReadCurve(forgotten, settings);
+        for (int i = 0; i < PointCount; ++i)
+            ASSERT_NEAR(Decibels(curve[i]), Decibels(expected[i]), 0.01)
+                << "point " << i << ", " << settings.averagingTime << " s";
+    }
+}
+
+TEST(NySpectralAnalyzer, DeharmonizingLeavesTheFundamental)
+{
+    NySpectralAnalyzer analyzer;
+    analyzer.Setup(48000, {});
+    std::vector<float> samples(48000);
+    for (const int harmonic : {1, 2, 3, 4}) {
+        const std::vector<float> part = Sine(4687.5 * harmonic, 0.2, 48000, 48000);
+        std::transform(part.begin(), part.end(), samples.begin(), samples.begin(), std::plus<>());
+    }
+    Add(analyzer, samples);
+    const Curve plain = ReadCurve(analyzer, {});
+    const Curve curve = ReadCurve(analyzer, {}, 1);
+    EXPECT_NEAR(DecibelsAt(plain, 3 * 4687.5), -20, 0.1);
+    EXPECT_LT(DecibelsAt(curve, 3 * 4687.5), -60);
+    EXPECT_NEAR(DecibelsAt(curve, 4687.5), -20, 0.1);
+}
+
+TEST(NySpectrumSummary, EachKindSumsUpInItsWay)
+{
+    struct Case {
+        NySpectrumSummary::Kind kind;
+        float empty;
+        float afterTwo;
+        float afterSix;
+    };
+    const float spectra[][2] = {{-1, 0}, {-3, 0}, {-8, 0}, {-8, 0}, {-8, 0}, {-4, 0}};
+    for (const Case& c : {
+             Case{NySpectrumSummary::Average, NySpectrumSummary::Floor, -2, -7},
+             Case{NySpectrumSummary::AverageSinceReset, NySpectrumSummary::Floor, -2, -32 / 6.0f},
+             Case{NySpectrumSummary::FallingMaximum, -400, -1.5f, -3.5f},
+             Case{NySpectrumSummary::MaximumSinceReset, -400, -1, -1},
+         }) {
+        const auto summary = NySpectrumSummary::Make(c.kind, 2, 4, 2);
+        for (int round = 0; round < 2; ++round) {
+            float read[2];
+            summary->Read(read);
+            EXPECT_EQ(read[0], c.empty);
+            for (int i = 0; i < 6; ++i) {
+                summary->Add(spectra[i]);
+                summary->Read(read);
+                if (i == 1) {
+                    EXPECT_FLOAT_EQ(read[0], c.afterTwo) << "kind " << c.kind;
+                }
+            }
+            EXPECT_FLOAT_EQ(read[0], c.afterSix) << "kind " << c.kind;
+            EXPECT_FLOAT_EQ(read[1], 0);
+            summary->Reset();
+        }
+    }
+}

@@ -1,0 +1,298 @@
+#include "analysis/QuellmereAudioEffectPlugin.h"
+
+#include "io/NyXmlItem.h"
+#include "tests/support/Allocations.h"
+#include "tests/support/NyStringPrinter.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <cmath>
+#include <limits>
+#include <numbers>
+#include <thread>
+#include <vector>
+
+namespace {
+
+using Effect = QuellmereAudioEffectPlugin;
+using Channels = std::vector<std::vector<float>>;
+
+// At the centre of bin 200, which is 2343.75 Hz at 48 kHz.
+Channels Sines(std::initializer_list<float> amplitudes, int count)
+{
+    constexpr float step = 200 * 2 * std::numbers::pi_v<float> / 4096;
+    Channels channels;
+    for (const float amplitude : amplitudes) {
+        std::vector<float>& samples = channels.emplace_back();
+        for (int i = 0; i < count; ++i)
+            samples.push_back(amplitude * std::sin(step * static_cast<float>(i % 4096)));
+    }
+    return channels;
+}
+
+Channels Play(Effect& effect, Channels inputs)
+{
+    Channels outputs(inputs.size(), std::vector<float>(inputs[0].size(), -1));
+    std::vector<float*> sources;
+    std::vector<float*> targets;
+    for (std::size_t i = 0; i < inputs.size(); ++i) {
+        sources.push_back(inputs[i].data());
+        targets.push_back(outputs[i].data());
+    }
+    effect.Process({}, sources.data(), targets.data(), static_cast<int>(inputs[0].size()));
+    return outputs;
+}
+
+float HighestMagnitude(const Effect& effect)
+{
+    float curve[NySpectralAnalyzer::PointCount];
+    effect.GetTrack().spectrum.Update(effect.GetSpectrumSettings());
+    effect.GetTrack().spectrum.GetDisplayCurve(curve);
+    return *std::max_element(std::begin(curve), std::end(curve));
+}
+
+void SetAveraging(Effect& effect, double seconds)
+{
+    effect.GetParameter(Effect::Averaging).As<NyPluginParameter::Float>().value = seconds;
+    effect.ParameterChanged(Effect::Averaging);
+}
+
+} // namespace
+
+TEST(QuellmereAudioEffectPlugin, PassesAudioThroughAndAnalysesItsMeanOverTheChannels)
+{
+    struct Case {
+        Channels audio;
+        float magnitude;
+    };
+    for (const Case& c : {
+             Case{Sines({1}, 20000), 0.5f},
+             Case{Sines({1, 1}, 20000), 0.5f},
+             Case{Sines({1, -1}, 20000), 0},
+             Case{Sines({0.5f, 0, 1}, 20000), 0.25f},
+         }) {
+        Effect effect;
+        effect.PrepareProcessing(static_cast<int>(c.audio.size()), 48000);
+        EXPECT_EQ(Play(effect, c.audio), c.audio);
+        EXPECT_NEAR(HighestMagnitude(effect), c.magnitude, 0.01f);
+    }
+}
+
+TEST(QuellmereAudioEffectPlugin, WhatIsNoNumberCountsAsSilence)
+{
+    Effect effect;
+    NyLoudnessMeter meter(NyLoudnessMeter::Integrated);
+    effect.PrepareProcessing(2, 48000);
+    effect.GetTrack().Attach(meter);
+    for (const float bad :
+        {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity(), 1e38f}) {
+        Channels audio = Sines({1, 1}, 64);
+        audio[0][10] = bad;
+        const Channels outputs = Play(effect, audio);
+        EXPECT_TRUE(std::isnan(bad) ? std::isnan(outputs[0][10]) : outputs[0][10] == bad);
+    }
+    Play(effect, Sines({1, 1}, 48000));
+    EXPECT_NEAR(HighestMagnitude(effect), 0.5f, 0.01f);
+    EXPECT_NEAR(meter.GetLoudness(), 25.8, 0.2);
+    effect.GetTrack().Detach(meter);
+}
+
+TEST(QuellmereAudioEffectPlugin, InstancesShareTheirTracksAndSomeSettings)
+{
+    std::vector<std::unique_ptr<Effect>> effects;
+    for (int i = 0; i < 43; ++i)
+        effects.push_back(std::make_unique<Effect>());
+    EXPECT_EQ(effects[2]->GetTrack().GetLooks().name, "Bass");
+    EXPECT_EQ(effects[41]->GetTrack().GetLooks().name, "Z");
+    EXPECT_EQ(effects[42]->GetTrack().GetLooks().name, "Lead vocal");
+    EXPECT_EQ(effects[4]->GetTrack().GetLooks().color, NyColor::FromRGB(106, 0, 0));
+
+    effects.erase(effects.begin() + 1);
+    const NyTrackList::Tracks tracks = NyTrackList::Global().GetTracks();
+    ASSERT_EQ(tracks.Count(), 42);
+    EXPECT_EQ(tracks[1].get(), &effects[1]->GetTrack());
+    EXPECT_EQ(tracks[1]->nameIndex, 2) << "who stays keeps its name";
+
+    SetAveraging(*effects[5], 2);
+    EXPECT_EQ(effects[30]->GetValue(Effect::Averaging), 2);
+    const Effect late;
+    EXPECT_EQ(late.GetValue(Effect::Averaging), 2);
+    EXPECT_EQ(late.GetTrack().nameIndex, 1);
+}
+
+TEST(QuellmereAudioEffectPlugin, KeepsItsStateAndTakesNothingImpossible)
+{
+    NyXmlItem stored;
+    NyTrackLooks looks{"My track", NyColor::FromRGB(1, 2, 3, 4), false, true};
+    {
+        Effect effect;
+        const Effect other;
+        effect.SetMode(Effect::Collisions);
+        effect.view = Effect::Octaves;
+        effect.normalize = false;
+        effect.GetTrack().SetLooks(looks);
+        effect.SetShown(other.GetTrack(), false);
+        EXPECT_FALSE(effect.IsShown(other.GetTrack()));
+        effect.SaveParameters(stored);
+    }
+    const Effect first;
+    const Effect second;
+    Effect loaded;
+    loaded.LoadParameters(stored);
+    EXPECT_EQ(loaded.GetMode(), Effect::Collisions);
+    EXPECT_EQ(loaded.view, Effect::Octaves);
+    EXPECT_FALSE(loaded.normalize);
+    EXPECT_EQ(loaded.GetTrack().GetLooks(), looks);
+    EXPECT_EQ(loaded.GetTrack().nameIndex, 0);
+    EXPECT_TRUE(loaded.IsShown(first.GetTrack()));
+    EXPECT_FALSE(loaded.IsShown(second.GetTrack()));
+    EXPECT_FALSE(loaded.GetParameter(Effect::Decay).enabled) << "not in this mode";
+
+    for (const char* const number : {"-3", "99999999999999999999", "x"}) {
+        for (const char* const key : {"Mode", "LoudnessMode", "ViewType", "NameIndex", "EnableDefaults"})
+            stored.SetAttribute(NyString::FromConstant(key), NyString::FromConstant(number));
+        loaded.LoadParameters(stored);
+        EXPECT_GE(loaded.GetTrack().nameIndex, 0);
+        EXPECT_LT(loaded.GetTrack().nameIndex, NyTrackLooks::IndexCount);
+        EXPECT_LT(loaded.GetMode(), Effect::ModeCount);
+        EXPECT_LT(loaded.view, Effect::ViewCount);
+        EXPECT_LE(loaded.loudnessMode, NyLoudnessMeter::Integrated);
+        loaded.GetCurveSettings();
+    }
+}
+
+TEST(QuellmereAudioEffectPlugin, UnderstandsStatesOfOldVersions)
+{
+    NyXmlItem stored;
+    stored.SetAttribute("Name", "5");
+    stored.SetAttribute("EnableDefaults", "0101111111");
+    Effect effect;
+    effect.LoadParameters(stored);
+    EXPECT_EQ(effect.GetTrack().nameIndex, 5);
+    EXPECT_EQ(effect.GetTrack().GetLooks().name, "5");
+
+    NyAnalyzedTrack track;
+    for (const int hidden : {0, 2}) {
+        track.nameIndex = hidden;
+        EXPECT_FALSE(effect.IsShown(track));
+    }
+    track.nameIndex = 41;
+    EXPECT_TRUE(effect.IsShown(track));
+}
+
+TEST(QuellmereAudioEffectPlugin, GlobalDisableStopsTheAnalysisOfAll)
+{
+    NyXmlItem stored;
+    stored.SetAttribute("GlobalDisable", 1);
+    Effect effect;
+    Effect other;
+    other.PrepareProcessing(1, 48000);
+    effect.LoadParameters(stored);
+    const Channels audio = Sines({1}, 20000);
+    EXPECT_EQ(Play(other, audio), audio);
+    EXPECT_LT(HighestMagnitude(other), 1e-9f);
+    stored.SetAttribute("GlobalDisable", 0);
+    effect.LoadParameters(stored);
+    Play(other, audio);
+    EXPECT_GT(HighestMagnitude(other), 0.4f);
+}
+
+TEST(QuellmereAudioEffectPlugin, ProcessingAllocatesNothing)
+{
+    Effect effect;
+    effect.PrepareProcessing(2, 192000);
+    NyLoudnessMeter meters[] = {
+        NyLoudnessMeter(NyLoudnessMeter::ShortTerm), NyLoudnessMeter(NyLoudnessMeter::Integrated)};
+    for (NyLoudnessMeter& meter : meters)
+        effect.GetTrack().Attach(meter);
+    Channels audio = Sines({1, 1}, 4096);
+    float* const channels[] = {audio[0].data(), audio[1].data()};
+    const AllocationCounter allocations;
+    for (int block = 0; block < 500; ++block)
+        effect.Process({}, channels, channels, block * 8);
+    EXPECT_EQ(allocations.Count(), 0);
+    for (NyLoudnessMeter& meter : meters)
+        effect.GetTrack().Detach(meter);
+}
+
+TEST(QuellmereAudioEffectPlugin, AWindowIsMadeByWhoeverHasThem)
+{
+    static int refreshes;
+    struct Editor final : NyAnalyzerEditor {
+        void Refresh() override { ++refreshes; }
+        void ProcessingChanged() override { }
+        ~Editor() override { refreshes += 100; }
+    };
+    refreshes = 0;
+    NyObject parent;
+    Effect effect;
+    effect.CreateGUI(&parent);
+    effect.ProcessUpdate();
+    EXPECT_EQ(refreshes, 0);
+    Effect::editorFactory = [](Effect&, NyObject&) -> std::unique_ptr<NyAnalyzerEditor> {
+        return std::make_unique<Editor>();
+    };
+    effect.CreateGUI(&parent);
+    effect.ProcessUpdate();
+    EXPECT_EQ(refreshes, 1);
+    effect.DestroyGUI(&parent);
+    effect.ProcessUpdate();
+    EXPECT_EQ(refreshes, 101);
+    Effect::editorFactory = nullptr;
+}
+
+// Several hosts' audio threads, a GUI that looks at everything, and instances that come, change and go.
+TEST(QuellmereAudioEffectPlugin, InstancesComeAndGoWhileAudioRuns)
+{
+    std::atomic<bool> done = false;
+    std::vector<std::thread> threads;
+    for (int t = 0; t < 3; ++t) {
+        threads.emplace_back([t] {
+            for (int life = 0; life < 15; ++life) {
+                Effect effect;
+                effect.PrepareProcessing(2, 48000);
+                std::thread host([&effect, life] {
+                    NyXmlItem state;
+                    for (int i = 0; i < 5; ++i) {
+                        effect.SaveParameters(state);
+                        effect.LoadParameters(state);
+                        effect.PrepareProcessing(1 + i % 2, life % 2 ? 192000 : 44100);
+                    }
+                });
+                const Channels audio = Sines({1, 0.5f}, 700 + t);
+                for (int block = 0; block < 40; ++block) {
+                    const Channels outputs = Play(effect, audio);
+                    ASSERT_EQ(outputs[0], audio[0]);
+                }
+                host.join();
+            }
+        });
+    }
+    std::thread gui([&done] {
+        Effect own;
+        while (!done) {
+            SetAveraging(own, own.GetValue(Effect::Averaging) > 0.5 ? 0.1 : 1);
+            NyTrackList::Global().superResolution = !NyTrackList::Global().superResolution;
+            for (const std::shared_ptr<NyAnalyzedTrack>& track : NyTrackList::Global().GetTracks()) {
+                NyLoudnessMeter meter(NyLoudnessMeter::Momentary);
+                track->Attach(meter);
+                NyTrackLooks looks = track->GetLooks();
+                looks.name.Append(u'!');
+                track->SetLooks(looks);
+                NyTrackList::Global().Report(NyTrackList::Change::Tracks);
+                float curve[NySpectralAnalyzer::PointCount];
+                track->spectrum.Update(own.GetSpectrumSettings());
+                track->spectrum.GetDisplayCurve(curve);
+                ASSERT_LT(*std::max_element(std::begin(curve), std::end(curve)), 0.6f);
+                meter.Reset();
+                track->Detach(meter);
+            }
+        }
+    });
+    for (std::thread& thread : threads)
+        thread.join();
+    done = true;
+    gui.join();
+    EXPECT_TRUE(NyTrackList::Global().GetTracks().IsEmpty());
+}
