@@ -26,7 +26,6 @@ NyVector2DT<int> ShrinkToFit(NyVector2DT<int> size, NyVector2DT<int> room)
 
 NyDrawer::NyDrawer(NyBitmap& target)
     : bitmap(&target)
-    , size(target.Size())
 {
 }
 
@@ -46,10 +45,10 @@ NyDrawer::NyDrawer(NyBitmap& target, NyDrawnStyle& usedStyle, NyDrawnControl* dr
 NyDrawer::NyDrawer(const NyDrawer& parent, Point originInParent, Point ownSize)
     : NyDrawer(parent)
 {
-    origin = parent.origin + originInParent;
-    size = {ownSize.x ? ownSize.x : parent.size.x - originInParent.x,
-        ownSize.y ? ownSize.y : parent.size.y - originInParent.y};
     isPart = true;
+    origin = parent.origin + originInParent;
+    size = {ownSize.x ? ownSize.x : parent.GetWidth() - originInParent.x,
+        ownSize.y ? ownSize.y : parent.GetHeight() - originInParent.y};
 }
 
 NyDrawnStyle& NyDrawer::Style() const

@@ -37,8 +37,8 @@ public:
     // reaches to the end. Text is always drawn with Alphablend there.
     NyDrawer(const NyDrawer& parent, Point originInParent, Point ownSize = {});
 
-    int GetWidth() const { return size.x; }
-    int GetHeight() const { return size.y; }
+    int GetWidth() const { return isPart ? size.x : bitmap->Width(); }
+    int GetHeight() const { return isPart ? size.y : bitmap->Height(); }
     NyRect GetClipRect() const { return bitmap->ClipRect().MovedBy(Point{} - origin); }
     void SetClipRect(const NyRect& rect) { bitmap->SetClipRect(Moved(rect)); }
 
@@ -112,9 +112,9 @@ private:
     NyPointList Moved(NyPointList points) const;
 
     NyBitmap* bitmap;
-    Point origin;
-    Point size;
     bool isPart = false;
+    Point origin; // of a part
+    Point size;
 
     NyDrawnStyle* style = nullptr;
     NyControl* control = nullptr;

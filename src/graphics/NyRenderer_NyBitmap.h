@@ -3,7 +3,8 @@
 #include "graphics/NyDrawer.h"
 
 // Paints controls into the pictures that they keep of themselves, and from there into their window. Only what
-// is out of date is painted again. All rectangles are in the coordinates of the control.
+// is out of date is painted again; a hidden control may free its picture and starts anew. All rectangles are
+// in the coordinates of the control.
 namespace NyRenderer_NyBitmap {
 
 // Notes that a part of the control must be painted again, in the picture that shows it. False when all of it
