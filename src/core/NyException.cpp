@@ -36,9 +36,10 @@ void KeepSystemError()
 
 NyString GetSystemErrorText()
 {
+    if (!strerrordesc_np(lastSystemError))
+        return "No error description available.";
     char buffer[256];
-    const char* text = strerror_r(lastSystemError, buffer, sizeof buffer);
-    return text ? NyString::FromUTF8(text) : "No error description available.";
+    return NyString::FromUTF8(strerror_r(lastSystemError, buffer, sizeof buffer));
 }
 
 void DiagnosticLog(const NyString&) { }

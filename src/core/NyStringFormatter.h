@@ -1,10 +1,11 @@
 #pragma once
 
-#include "core/NyString.h"
+#include "core/FormatPattern.h"
 
+#include <algorithm>
+#include <array>
 #include <concepts>
 #include <cstdint>
-#include <memory>
 
 // Composes a text from numbered placeholders: "{0:04}-{1:02}", "{0;+.02} dB", "{0x;02}".
 //
@@ -14,8 +15,6 @@
 class NyStringFormatter {
 public:
     explicit NyStringFormatter(const NyString& format);
-    NyStringFormatter(const NyStringFormatter&) = default;
-    ~NyStringFormatter();
 
     NyStringFormatter& Arg(const NyString& text);
     NyStringFormatter& Arg(const char* text); // copied; null counts as empty
@@ -31,14 +30,27 @@ public:
         return ArgUnsigned(value);
     }
 
-    NyString ToString() const;
+    NyString ToString() const { return output; }
 
 private:
-    struct State;
+    struct Place {
+        int position = -1; // in the output; -1: the number has no placeholder
+        int order = 0;     // among the places at one position
+        FormatOptions options;
+    };
+
+    void AddPlace(int number, const FormatOptions& options);
+    const FormatOptions& NextOptions() const
+    {
+        return places[std::min(next, MaxFormatArguments - 1)].options;
+    }
     NyStringFormatter& ArgSigned(std::int64_t value);
     NyStringFormatter& ArgUnsigned(std::uint64_t value);
 
-    std::shared_ptr<State> state;
+    std::array<Place, MaxFormatArguments> places;
+    NyString output;
+    int count = 0; // highest argument number + 1
+    int next = 0;
 };
 
 template <class... Arguments>

@@ -5,12 +5,12 @@
 #include <algorithm>
 #include <cfloat>
 #include <charconv>
-#include <cmath>
+#include <string>
 
 namespace {
 
 constexpr char Digits[] = "0123456789ABCDEF";
-constexpr int MaxDigits = 63;
+constexpr int MaxDigits = 64;
 
 constexpr char16_t LowerASCII(char16_t c)
 {
@@ -26,6 +26,12 @@ constexpr bool IsDecimal(char16_t c)
     return c >= u'0' && c <= u'9';
 }
 
+// Whether it may stand in a decimal number. No other letter does, so "inf" and "nan" are none.
+constexpr bool IsNumberCharacter(char16_t c)
+{
+    return IsDecimal(c) || c == u'.' || c == u'e' || c == u'E' || c == u'+' || c == u'-';
+}
+
 // -1 when the character is no digit.
 constexpr int DigitValue(char16_t c)
 {
@@ -37,12 +43,13 @@ constexpr int DigitValue(char16_t c)
 
 NyString MagnitudeToText(std::uint64_t magnitude, bool isNegative, int radix, int width, char16_t fill)
 {
+    const auto base = static_cast<unsigned>(std::clamp(radix, 2, 16));
     char16_t text[MaxDigits + 2];
     char16_t* const end = text + MaxDigits + 1;
     char16_t* start = end;
     do {
-        *--start = static_cast<char16_t>(Digits[magnitude % static_cast<unsigned>(radix)]);
-        magnitude /= static_cast<unsigned>(radix);
+        *--start = static_cast<char16_t>(Digits[magnitude % base]);
+        magnitude /= base;
     } while (magnitude);
     while (end - start < std::min(width, MaxDigits))
         *--start = fill;
@@ -140,29 +147,23 @@ std::int64_t NyStringUtils::TextToInt64(const NyString& text, int radix, int* co
 
 double NyStringUtils::TextToDouble(const NyString& text)
 {
-    constexpr int LongestNumber = 400;
-    char buffer[LongestNumber];
-    int start = 0;
-    while (start < text.Length() && (text[start] == u' ' || (text[start] >= u'\t' && text[start] <= u'\r')))
-        ++start;
-    const bool isNegative = start < text.Length() && text[start] == u'-';
-    if (isNegative || (start < text.Length() && text[start] == u'+'))
-        ++start;
-    int length = 0;
-    for (; length < LongestNumber && start + length < text.Length(); ++length) {
-        const char16_t c = text[start + length];
-        if (c >= 0x80)
-            break;
-        buffer[length] = static_cast<char>(c);
-    }
-    // A letter first would be "inf" or "nan", and a second sign is no number.
-    if (length == 0 || (buffer[0] != '.' && !IsDecimal(NyString::Widen(buffer[0]))))
-        return 0;
+    int i = 0;
+    while (i < text.Length() && (text[i] == u' ' || (text[i] >= u'\t' && text[i] <= u'\r')))
+        ++i;
+    const bool isNegative = i < text.Length() && text[i] == u'-';
+    if (isNegative || (i < text.Length() && text[i] == u'+'))
+        ++i;
+    if (i < text.Length() && text[i] == u'-')
+        return 0; // std::from_chars takes a sign of its own
 
+    std::string number;
+    for (; i < text.Length() && IsNumberCharacter(text[i]); ++i)
+        number.push_back(static_cast<char>(text[i]));
+    const char* const end = number.data() + number.size();
     double value = 0;
-    const auto read = std::from_chars(buffer, buffer + length, value);
+    const auto read = std::from_chars(number.data(), end, value);
     if (read.ec == std::errc::result_out_of_range)
-        value = IsTooSmall({buffer, read.ptr}) ? 0 : DBL_MAX;
+        value = IsTooSmall({number.data(), read.ptr}) ? 0 : DBL_MAX;
     return isNegative ? -value : value;
 }
 

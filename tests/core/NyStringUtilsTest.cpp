@@ -63,6 +63,7 @@ TEST(NyStringUtils, OnlyFiniteDecimalNumbersAreRead)
         {"1e999", DBL_MAX},
         {"-1e999", -DBL_MAX},
         {"1e-999", 0},
+        {"0" + NyString::FromInt64(5, 10, 62, u'0') + "e1", 50},
     };
     for (const auto& [text, value] : cases)
         EXPECT_EQ(NyStringUtils::TextToDouble(text), value) << text.ToUTF8String();
