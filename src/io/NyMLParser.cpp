@@ -6,15 +6,11 @@
 
 namespace {
 
-// Damaged UTF-8 can hide characters that end a name, or leave nothing: the document could not be written
-// again.
+// A name in damaged UTF-8 would make a tree that cannot be written again.
 NyString DecodeName(std::string_view name)
 {
     const NyString text = NyString::FromUTF8(name);
-    bool isName = !text.IsEmpty();
-    for (int i = 0; i < text.Length(); ++i)
-        isName = isName && (text[i] >= 0x80 || !NyTextSource::EndsToken(static_cast<char>(text[i])));
-    if (!isName)
+    if (text.ToUTF8String() != name)
         throw NyException::InvalidContents("Invalid name.");
     return text;
 }

@@ -19,11 +19,6 @@ public:
     }
 
     static constexpr bool IsBlank(char c) { return static_cast<unsigned char>(c) <= ' '; }
-    static constexpr bool IsDelimiter(char c)
-    {
-        return c == '<' || c == '>' || c == '"' || c == '/' || c == '!' || c == '=';
-    }
-    static constexpr bool EndsToken(char c) { return IsBlank(c) || IsDelimiter(c); }
 
     // Whether the last text had no terminator.
     bool IsAtEnd() const { return isAtEnd; }
@@ -44,7 +39,7 @@ public:
     {
         SkipBlanks();
         std::size_t length = 0;
-        while (length < rest.size() && !EndsToken(rest[length]))
+        while (length < rest.size() && !IsBlank(rest[length]) && !IsDelimiter(rest[length]))
             ++length;
         const std::string_view token = rest.substr(0, length);
         rest.remove_prefix(length);
@@ -63,6 +58,11 @@ public:
     void SetEncoding(const NyString& encoding);
 
 private:
+    static constexpr bool IsDelimiter(char c)
+    {
+        return c == '<' || c == '>' || c == '"' || c == '/' || c == '!' || c == '=';
+    }
+
     void SkipBlanks()
     {
         while (!rest.empty() && IsBlank(rest.front()))
