@@ -178,6 +178,7 @@ void NyAudioPlugin::StartEditorUpdates()
         return;
     updateThread.SetPriority(NyThread::Priority::Lowest);
     updateThread.Start();
+    hasEditorUpdates = true;
 }
 
 void NyAudioPlugin::UpdateEditor()

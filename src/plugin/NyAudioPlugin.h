@@ -132,6 +132,12 @@ public:
     void RemoveTemporaryParameters();
 
 protected:
+    // On the GUI thread, soon after a request: once there was an editor, ten times a second at most. Requests
+    // come from any thread and never wait.
+    virtual void UpdateEditor();
+    void RequestEditorUpdate() { updateThread.RequestUpdate(); }
+    bool HasEditorUpdates() const { return hasEditorUpdates; }
+
     // For a caller that holds all three locks. Its UpdateLatency is due when they are free.
     void PrepareProcessing();
     // On the audio thread, before a block takes any lock.
@@ -151,9 +157,9 @@ private:
         const HostParameters::Parameter* parameter = parameters.Find(index);
         return parameter ? (parameter->adapter->*question)(parameter->local, arguments...) : Result();
     }
-    void UpdateEditor();
     void ProcessPart(float* const* inputs, float* const* outputs, int count, double seconds) final;
 
     std::atomic<int> reportedLatency{0};
     AutomationUpdateThread updateThread;
+    NyRelaxed<bool> hasEditorUpdates = false;
 };

@@ -16,9 +16,9 @@ struct NyStoreContext;
 
 // What the plug-in around an effect lets the effect see.
 struct NyEffectHostState {
-    int version = 0; // of the product, or of the state that was loaded
-    bool midSideMode = false;
-    bool editorOpen = false;
+    NyRelaxed<int> version = 0; // of the product, or of the state that was loaded
+    NyRelaxed<bool> midSideMode = false;
+    NyRelaxed<bool> editorOpen = false;
     const int* editorMode = nullptr; // 0 sliders, 1 knobs, 2 buttons
 };
 

@@ -1,6 +1,7 @@
 #include "plugin/NyAudioPlugin.h"
 
 #include "io/NyXmlItem.h"
+#include "tests/support/GUIThread.h"
 #include "tests/support/NyStringPrinter.h"
 #include "tests/support/ScopedVariable.h"
 #include "tests/support/TemporaryFolder.h"
@@ -88,30 +89,6 @@ public:
 
     std::vector<std::pair<int, double>> sent;
     int latencyReports = 0;
-};
-
-// Stands for the window manager, which runs the events of the GUI thread.
-class GUIThread {
-public:
-    GUIThread()
-    {
-        requests = 0;
-        NyEventProcessor::Global().SetRunner([] { ++requests; });
-    }
-    ~GUIThread() { NyEventProcessor::Global().SetRunner(nullptr); }
-
-    // False when nobody asks for a run in time.
-    static bool RunNext()
-    {
-        for (int i = 0; i < 5000 && requests == 0; ++i)
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        const bool isRequested = requests.exchange(0) > 0;
-        NyEventProcessor::Global().ProcessEvents();
-        return isRequested;
-    }
-
-private:
-    inline static std::atomic<int> requests;
 };
 
 } // namespace

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "core/NyMailbox.h"
+#include "plugin/NyControllers.h"
+#include "values/NyAudioEffectPluginHost.h"
+#include "values/ParameterAdapters.h"
+
+// Something that came by MIDI.
+struct NyMIDIActivity {
+    static constexpr int NoNote = -1;
+
+    int channel; // 1 to 16
+    int source;  // as of controllers
+    int note = NoNote;
+};
+
+// The plug-in around an effect: gives it the host's audio, keeps its state, and adds what no effect has to
+// bring along, such as MIDI that moves parameters.
+class NyAudioEffectPluginToAudioPluginAdapter : public NyAudioPlugin {
+public:
+    // Throws when there is no effect.
+    NyAudioEffectPluginToAudioPluginAdapter(
+        const NyString& product, const NyString& maker, NyPluginFactory factory);
+    ~NyAudioEffectPluginToAudioPluginAdapter() override;
+
+    NyAudioEffectPlugin& GetEffect() { return effect; }
+    void SetEditorOpen(bool isOpen) { hostState.editorOpen = isOpen; }
+
+    void InitProcessing() override;
+    void Store(const NyStoreContext& context) override;
+    // An amount below 1 moves the values of the parameters, 1 draws fresh ones.
+    void GenerateRandomSettings(double amount);
+    // Adds the gain to the effect's own. False when it has none.
+    bool ApplyGain(double gain);
+
+    void ProcessNote(const NyMIDINoteEvent& event) override;
+    void ProcessAftertouch(const NyMIDITime& time, int channel, int key, double value) override;
+    void ProcessPitchBend(const NyMIDITime& time, int channel, double value) override;
+    bool ProcessMIDIController(const NyMIDITime& time, int channel, int controller, double value) override;
+
+    NyEvent<NyOnItemParams<NyMIDIActivity>> MIDIActivityEvent; // on the GUI thread, once there was an editor
+
+    NyControllers controllers{*this};
+    NyPresetSwitch presetSwitch;
+
+protected:
+    // Makes a change on which the processing depends: the next block starts from silence, with the new
+    // values.
+    template <class Change>
+    void ChangeSettings(Change change)
+    {
+        {
+            const Guard guard(*this);
+            change();
+            parameters.smoothing.SkipNext();
+            PrepareProcessing();
+        }
+        ProcessingChanged();
+    }
+    // Both under the locks that Store takes: the whole state, and what presets have of it.
+    virtual void StoreState(const NyStoreContext& context);
+    void StoreSettings(const NyStoreContext& context);
+
+    void UpdateEditor() override;
+
+private:
+    void ListenToEffect();
+    void AddParameters();
+    void ReplaceChangingParameters();
+    void UpdateParameterEditors();
+    void ReadLongestBlock();
+    void ProcessingChanged();
+    void ApplyController(int channel, int source, double value);
+    void ReportActivity(const NyMIDIActivity& activity);
+    void StoreChannelMode(const NyStoreContext& context);
+    void StoreSurroundChannels(const NyStoreContext& context);
+
+    void SetupProcessing(int processedChannels, double rate) override;
+    void Process(const NyTransport& song, float* const* inputs, float* const* outputs, int count) override;
+    void UpdateParameters() override { effect.ParametersChanged(); }
+    int GetEffectLatency() const override { return effect.GetLatency(); }
+    int GetEffectTail() const override { return effect.GetTail(); }
+
+    static constexpr int Version = 0x070A00;         // of the product
+    NyEffectHostState hostState{.version = Version}; // the effect reads it
+    NyAudioEffectPluginHost effectHost;
+    NyAudioEffectPlugin& effect;
+    NyParameterPanel* parameterPanel = nullptr; // of the editor, while there is one
+    const bool sortsParameters;                 // as the user wants it: hosts see the order of all versions
+
+    NyRelaxed<int> currentPresetIndex = 0;
+    NyPluginParameter previousPresetTrigger;
+    NyPluginParameter nextPresetTrigger;
+
+    NyEvent<NyOnNotifyParams> guiInitEvent;
+    NyMailbox<NyMIDIActivity, 256> midiActivity; // from the audio thread to that of the GUI
+};

@@ -1,0 +1,293 @@
+#include "plugin/NyControllers.h"
+
+#include "plugin/StoredValues.h"
+#include "values/ParameterFactory.h"
+
+#include <cmath>
+#include <iterator>
+
+namespace {
+
+constexpr const char* NoteModeNames[] = {
+    "Linear", "Logarithmic", "On/Off", "On/Off (all octaves)", "Switch", "Switch (all octaves)"};
+
+NyNoteControllerMode ParseNoteMode(const NyString& name)
+{
+    for (int i = 0; i < std::ssize(NoteModeNames); ++i) {
+        if (NyStringUtils::CompareNoCase(name, NyString::FromConstant(NoteModeNames[i])) == 0)
+            return static_cast<NyNoteControllerMode>(i);
+    }
+    return NyNoteControllerMode::Linear;
+}
+
+// Stores a record of a list as the child with its name. Only enabled ones have a child.
+template <class Record>
+void StoreRecord(
+    NyXmlItem& list, const NyString& name, bool isStoring, Record& record, const HostParameters& parameters)
+{
+    if (isStoring) {
+        list.DeleteSubItemsNamed(name);
+        if (record.enabled.GetNormalized() > 0)
+            record.Store({true, list.AddSubItem(name)}, parameters);
+    } else if (NyXmlItem* const item = list.FindSubItem(name)) {
+        record.Store({false, *item}, parameters);
+    } else {
+        record.enabled.SetNormalized(0);
+    }
+}
+
+} // namespace
+
+void NyMIDIAssignment::FindTarget(const HostParameters& parameters)
+{
+    parameterIndex = parameters.FindByStoredName(parameterName);
+}
+
+void NyMIDIAssignment::StoreTarget(const NyStoreContext& context, const HostParameters& parameters)
+{
+    if (context.isStoring) {
+        context.item.SetAttribute("ParameterName", parameterName);
+    } else {
+        parameterName = context.GetAttribute("ParameterName");
+        FindTarget(parameters);
+    }
+}
+
+double NyControllerRecord::MapControllerValue(double moved) const
+{
+    const double up = invert.GetNormalized() > 0 ? 1 - moved : moved;
+    const double swing = 2 * up - 1; // -1 to 1
+    const double centre = value.GetNormalized();
+    const double whole = range.GetNormalized();
+    const double half = whole / 2;
+    switch (rangeMode) {
+    case NyRangeMode::UpAndDown:
+        return centre + swing * std::min({half, centre, 1 - centre});
+    case NyRangeMode::FullRange:
+        return std::max(std::min(centre, 1 - half), half) + swing * half;
+    case NyRangeMode::UpOnly:
+        return centre + up * std::min(whole, 1 - centre);
+    case NyRangeMode::DownOnly:
+        return centre - up * std::min(whole, centre);
+    case NyRangeMode::Interval:
+        return centre + up * (maxValue.GetNormalized() - centre);
+    }
+    return centre;
+}
+
+void NyControllerRecord::Store(const NyStoreContext& context, const HostParameters& parameters)
+{
+    StoreValue(context, "Enabled", enabled, 0);
+    StoreTarget(context, parameters);
+    StoreValue(context, "Value", value, 0);
+    StoreValue(context, "MaxValue", maxValue, 0);
+    StoreValue(context, "Range", range, 1);
+    StoreValue(context, "Channel", channel, 0);
+    StoreValue(context, "Controller", controller, 1);
+    StoreValue(context, "Invert", invert, 0);
+    if (context.isStoring)
+        context.item.SetAttribute("FullRange", static_cast<int>(NyRangeMode{rangeMode}));
+    else
+        rangeMode = ReadValue(context.item, "FullRange", NyRangeMode::UpOnly);
+}
+
+double NyNoteControllerRecord::NoteToValue(int played, double pitchBend) const
+{
+    constexpr double Lowest = 20;
+    constexpr double Highest = 20000;
+    static const double note60 = 440 * std::exp2(0.25);
+    const double frequency = note60 * std::exp2((played + pitchBend - 60) / 12);
+    const double place = mode == NyNoteControllerMode::Logarithmic
+        ? std::log(frequency / Lowest) / std::log(Highest / Lowest)
+        : (frequency - Lowest) / (Highest - Lowest);
+    return value.GetNormalized() + place * (maxValue.GetNormalized() - value.GetNormalized());
+}
+
+bool NyNoteControllerRecord::IsForNote(int played) const
+{
+    constexpr int Octave = 12;
+    const bool isForAllOctaves =
+        mode == NyNoteControllerMode::OnOffAllOctaves || mode == NyNoteControllerMode::SwitchAllOctaves;
+    return isForAllOctaves ? (played - note) % Octave == 0 : played == note;
+}
+
+void NyNoteControllerRecord::Store(const NyStoreContext& context, const HostParameters& parameters)
+{
+    StoreValue(context, "Enabled", enabled, 0);
+    StoreTarget(context, parameters);
+    StoreValue(context, "Channel", channel, 0);
+    StoreValue(context, "Note", note, 48);
+    StoreValue(context, "Value", value, 0);
+    StoreValue(context, "MaxValue", maxValue, 1);
+    const NyNoteControllerMode usual = NyNoteControllerMode::Logarithmic;
+    if (context.isStoring) {
+        context.item.SetAttribute(
+            "Mode", NyString::FromConstant(NoteModeNames[static_cast<int>(NyNoteControllerMode{mode})]));
+        return;
+    }
+    mode = context.item.HasAttribute("Mode") ? ParseNoteMode(context.item.GetAttribute()) : usual;
+    if (context.item.HasAttribute("Logarithmic")) // of older versions
+        mode = NyStringUtils::TextToInt64(context.item.GetAttribute()) != 0 ? usual
+                                                                            : NyNoteControllerMode::Linear;
+}
+
+NyControllers::NyControllers(NyAudioPlugin& owner)
+    : plugin(owner)
+{
+    for (int i = 0; i < Count; ++i) {
+        const auto head = [](NyRelaxed<bool>& flag) {
+            return NyPluginParameter("Enabled", "Enabled", {}, NyPluginParameter::Group{&flag, false});
+        };
+        controllers[i].enabled = head(enabledControllers[i]);
+        noteControllers[i].enabled = head(enabledNoteControllers[i]);
+    }
+}
+
+void NyControllers::AddParameters()
+{
+    for (int i = 0; i < Count; ++i) {
+        NyControllerRecord& record = controllers[i];
+        for (NyPluginParameter* const parameter :
+            {&record.enabled, &record.value, &record.maxValue, &record.range, &record.invert})
+            Add(*parameter, "MIDI controllers", FormatText("Controller {0} ", i + 1));
+    }
+    for (int i = 0; i < Count; ++i) {
+        NyNoteControllerRecord& record = noteControllers[i];
+        for (NyPluginParameter* const parameter : {&record.enabled, &record.value, &record.maxValue})
+            Add(*parameter, "MIDI note controllers", FormatText("Note controller {0} ", i + 1));
+    }
+}
+
+void NyControllers::Add(NyPluginParameter& parameter, const NyString& group, const NyString& record)
+{
+    parameter.name = record + parameter.name;
+    plugin.parameters.Add(CreateCustomParameterAdapter(parameter, plugin, group, CompatibilityOrder));
+}
+
+void NyControllers::FindTargets()
+{
+    for (NyControllerRecord& record : controllers)
+        record.FindTarget(plugin.parameters);
+    for (NyNoteControllerRecord& record : noteControllers)
+        record.FindTarget(plugin.parameters);
+}
+
+void NyControllers::Move(const NyMIDIAssignment& assignment, double value)
+{
+    plugin.SetParameter(assignment.parameterIndex, value, false);
+}
+
+template <class Record, class Body>
+void NyControllers::ForEnabled(
+    const Flags& flags, const std::array<Record, Count>& records, int channel, Body body)
+{
+    for (int i = 0; i < Count; ++i) {
+        if (flags[i] && records[i].TakesChannel(channel))
+            body(records[i]);
+    }
+}
+
+void NyControllers::ApplyControllers(int channel, int source, double value)
+{
+    if (!controllersEnabled)
+        return;
+    ForEnabled(enabledControllers, controllers, channel, [&](const NyControllerRecord& record) {
+        if (record.controller == source)
+            Move(record, record.MapControllerValue(value));
+    });
+}
+
+void NyControllers::ApplyNote(const NyMIDINoteEvent& event)
+{
+    if (controllersEnabled) {
+        ForEnabled(enabledControllers, controllers, event.channel, [&](const NyControllerRecord& record) {
+            if (NyMIDISource::IsNote(record.controller, event.isOn))
+                Move(record, record.MapControllerValue(event.velocity));
+        });
+    }
+    if (!noteControllersEnabled)
+        return;
+
+    if (event.isOn)
+        soundingNotes = soundingNotes + 1;
+    else if (!event.sustained && soundingNotes > 0) // under the pedal it ends once more
+        soundingNotes = soundingNotes - 1;
+    ForEnabled(enabledNoteControllers, noteControllers, event.channel,
+        [&](const NyNoteControllerRecord& record) { ApplyNoteTo(record, event); });
+}
+
+void NyControllers::ApplyNoteTo(const NyNoteControllerRecord& record, const NyMIDINoteEvent& event)
+{
+    const double low = record.value.GetNormalized();
+    const double high = record.maxValue.GetNormalized();
+    switch (record.mode) {
+    case NyNoteControllerMode::Linear:
+    case NyNoteControllerMode::Logarithmic:
+        if (event.isOn) {
+            Move(record, record.NoteToValue(event.note, plugin.pitchBend));
+            lastNote = event.note;
+        }
+        break;
+    case NyNoteControllerMode::OnOff:
+    case NyNoteControllerMode::OnOffAllOctaves:
+        if (record.IsForNote(event.note))
+            Move(record, event.isOn ? high : low);
+        break;
+    case NyNoteControllerMode::Switch:
+    case NyNoteControllerMode::SwitchAllOctaves:
+        if (event.isOn && record.IsForNote(event.note))
+            Move(record, plugin.GetParameter(record.parameterIndex) < 0.5 ? high : low);
+        break;
+    }
+}
+
+void NyControllers::ApplyPitchBend(int channel)
+{
+    if (!noteControllersEnabled || soundingNotes == 0)
+        return;
+    ForEnabled(enabledNoteControllers, noteControllers, channel, [&](const NyNoteControllerRecord& record) {
+        if (record.FollowsPitch())
+            Move(record, record.NoteToValue(lastNote, plugin.pitchBend));
+    });
+}
+
+void NyControllers::StoreControllers(const NyStoreContext& context)
+{
+    NyXmlItem& controllerList = context.item.GetOrAddSubItem("Controllers");
+    NyXmlItem& noteControllerList = context.item.GetOrAddSubItem("NoteControllers");
+    for (int i = 0; i < Count; ++i) {
+        StoreRecord(controllerList, FormatText("Controller{0}", i), context.isStoring, controllers[i],
+            plugin.parameters);
+        StoreRecord(noteControllerList, FormatText("NoteController{0}", i), context.isStoring,
+            noteControllers[i], plugin.parameters);
+    }
+}
+
+bool NyPresetSwitch::TakesChannel(int midiChannel) const
+{
+    return enabled && (channel == 0 || channel == midiChannel + 1);
+}
+
+int NyPresetSwitch::ApplyController(int midiChannel, int source, double value)
+{
+    constexpr double Low = 1.0 / 3;
+    constexpr double High = 2.0 / 3;
+    if (!TakesChannel(midiChannel) || controller != source)
+        return 0;
+    const double before = std::exchange(lastValue, value);
+    if (before >= Low && value < Low)
+        return -1;
+    return before < High && value >= High ? 1 : 0;
+}
+
+int NyPresetSwitch::ApplyNote(const NyMIDINoteEvent& event) const
+{
+    return TakesChannel(event.channel) && NyMIDISource::IsNote(controller, event.isOn) ? 1 : 0;
+}
+
+void NyPresetSwitch::Store(const NyStoreContext& context)
+{
+    StoreValue(context, "Enabled", enabled, false);
+    StoreValue(context, "Controller", controller, 0);
+    StoreValue(context, "Channel", channel, 0);
+}

@@ -1,0 +1,74 @@
+// The state of a plug-in, as hosts, presets and slots keep it.
+
+#include "plugin/NyAudioEffectPluginToAudioPluginAdapter.h"
+#include "plugin/StoredValues.h"
+
+void NyAudioEffectPluginToAudioPluginAdapter::Store(const NyStoreContext& context)
+{
+    if (!context.isStoring)
+        return ChangeSettings([&] { StoreState(context); });
+    const NyLockGuard guard(
+        editorLock); // keeps others from loading, and no block has to do without the effect
+    StoreState(context);
+}
+
+void NyAudioEffectPluginToAudioPluginAdapter::StoreState(const NyStoreContext& context)
+{
+    constexpr int OldestVersion = 0x050300;
+    if (context.isStoring)
+        context.item.SetAttribute("Version", int{hostState.version});
+    else
+        hostState.version = ReadValue(context.item, "Version", OldestVersion);
+    StoreChannelMode(context);
+    StoreValue(context, "ControllersEnabled", controllers.controllersEnabled, false);
+    StoreValue(context, "NoteControllersEnabled", controllers.noteControllersEnabled, false);
+    presetSwitch.Store({context.isStoring, context.item.GetOrAddSubItem("PreviousNextPresetController")});
+    StoreValue(context, "Bypass", isBypassed, false);
+    StoreValue(context, "MaxLFOBlockSize", blocks.stage.longestGlidingPart, 256);
+    StoreSettings(context);
+}
+
+void NyAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const NyStoreContext& context)
+{
+    NyXmlItem& item = context.item;
+    if (context.isStoring)
+        item.SetAttribute("ChannelMode", GetChannelModeName(channelMode));
+    else if (item.HasAttribute("ChannelMode"))
+        channelMode = ParseChannelMode(item.GetAttribute());
+    if (channelMode == ChannelMode::Surround)
+        StoreSurroundChannels(context);
+    if (!context.isStoring && item.HasAttribute("EnableSurroundProcessing")) // of older versions
+        channelMode = NyStringUtils::TextToInt64(item.GetAttribute()) != 0 ? ChannelMode::Surround
+                                                                           : ChannelMode::LeftAndRight;
+    if (channelMode == ChannelMode::Surround && ChannelsInUse() <= 2)
+        channelMode = ChannelMode::LeftAndRight;
+}
+
+// A digit for each channel.
+void NyAudioEffectPluginToAudioPluginAdapter::StoreSurroundChannels(const NyStoreContext& context)
+{
+    const NyString key = "SurroundChannelsEnable";
+    if (context.isStoring) {
+        NyString digits;
+        for (const bool isProcessed : surroundChannels)
+            digits.Append(isProcessed ? u'1' : u'0');
+        context.item.SetAttribute(key, digits);
+        return;
+    }
+    const NyString digits = context.GetAttribute(key);
+    for (int i = 0; i < std::min<int>(digits.Length(), std::size(surroundChannels)); ++i)
+        surroundChannels[i] = digits[i] != u'0';
+}
+
+void NyAudioEffectPluginToAudioPluginAdapter::StoreSettings(const NyStoreContext& context)
+{
+    if (context.isStoring)
+        effect.SaveParameters(context.item);
+    else
+        effect.LoadParameters(context.item);
+    controllers.StoreControllers(context);
+    if (context.isStoring)
+        context.item.SetAttribute("CurrentPresetIndex", int{currentPresetIndex});
+    else
+        currentPresetIndex = ReadValue(context.item, "CurrentPresetIndex", int{currentPresetIndex});
+}

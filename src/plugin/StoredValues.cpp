@@ -1,0 +1,13 @@
+#include "plugin/StoredValues.h"
+
+void StoreValue(const NyStoreContext& context, const NyString& key, NyPluginParameter& value, double usual)
+{
+    if (!context.isStoring)
+        value.SetNormalized(context.item.HasAttribute(key)
+                ? NyStringUtils::TextToDouble(context.item.GetAttribute())
+                : usual);
+    else if (value.GetNormalized() == usual)
+        context.item.DeleteAttribute(key);
+    else
+        context.item.SetAttribute(key, value.GetNormalized());
+}
