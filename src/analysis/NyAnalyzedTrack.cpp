@@ -3,22 +3,6 @@
 #include "platform/vector/VectorArithmetic.h"
 
 #include <algorithm>
-#include <cmath>
-
-namespace {
-
-constexpr int RunLength = 512;
-constexpr float silence[RunLength] = {};
-
-// What is louder than this is no audio, and its square would be none either.
-constexpr double AbsurdPower = 1e30;
-
-bool IsAudio(const float* samples, int count)
-{
-    return VectorDotProduct(samples, samples, count) < AbsurdPower; // false when it is not a number
-}
-
-} // namespace
 
 const char* const NyTrackLooks::names[IndexCount] = {"Lead vocal", "Drumset", "Bass", "Guitar", "Vocals",
     "Percussion", "Acoustic guitar", "Keyboard", "Piano", "Organ", "Pad", "Lead", "Synth", "Strings",
@@ -90,27 +74,22 @@ void NyAnalyzedTrack::Setup(int channels, double sampleRate, const NySpectralAna
 void NyAnalyzedTrack::AddBlock(const float* const* channels, int count, bool withSpectrum)
 {
     const NyLockGuard guard(audioLock);
-    if (channelCount == 0 || (!withSpectrum && meters.IsEmpty()))
-        return;
-    const float* run[MaxChannels];
-    for (int at = 0; at < count; at += RunLength) {
-        const int length = std::min(RunLength, count - at);
-        for (int i = 0; i < channelCount; ++i)
-            run[i] = IsAudio(channels[i] + at, length) ? channels[i] + at : silence;
-        AddRun(run, length, withSpectrum);
-    }
-}
-
-void NyAnalyzedTrack::AddRun(const float* const* channels, int count, bool withSpectrum)
-{
-    if (withSpectrum) {
-        float mix[RunLength];
-        const float share = 1 / static_cast<float>(channelCount);
-        VectorCopyScaled(mix, channels[0], count, share);
-        for (int i = 1; i < channelCount; ++i)
-            VectorAddScaled(mix, channels[i], count, share);
-        spectrum.AddSamples(mix, count);
-    }
+    if (withSpectrum && channelCount > 0)
+        AddMix(channels, count);
     for (NyLoudnessMeter* const meter : meters)
         meter->Process(channels, count);
+}
+
+void NyAnalyzedTrack::AddMix(const float* const* channels, int count)
+{
+    constexpr int RunLength = 512;
+    float mix[RunLength];
+    const float share = 1 / static_cast<float>(channelCount);
+    for (int at = 0; at < count; at += RunLength) {
+        const int run = std::min(RunLength, count - at);
+        VectorCopyScaled(mix, channels[0] + at, run, share);
+        for (int i = 1; i < channelCount; ++i)
+            VectorAddScaled(mix, channels[i] + at, run, share);
+        spectrum.AddSamples(mix, run);
+    }
 }

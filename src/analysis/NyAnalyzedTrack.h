@@ -36,13 +36,13 @@ public:
     void Detach(NyLoudnessMeter& meter);
 
     void Setup(int channels, double sampleRate, const NySpectralAnalyzer::Settings& expected);
-    // For the audio thread. A channel with anything that is no number counts as silent.
+    // For the audio thread.
     void AddBlock(const float* const* channels, int count, bool withSpectrum);
 
     NySpectralAnalyzer spectrum;
 
 private:
-    void AddRun(const float* const* channels, int count, bool withSpectrum);
+    void AddMix(const float* const* channels, int count);
 
     mutable NyLock lock; // of looks and format
     NyTrackLooks looks;

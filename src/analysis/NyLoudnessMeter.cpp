@@ -1,5 +1,7 @@
 #include "analysis/NyLoudnessMeter.h"
 
+#include "analysis/IsAudio.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -19,6 +21,7 @@ void NyLoudnessMeter::Setup(double sampleRate, int channels)
 void NyLoudnessMeter::Process(const float* const* channels, int count)
 {
     constexpr int RunLength = 256;
+    static constexpr float silence[RunLength] = {};
     float weighted[MaxChannels][RunLength];
     const float* sources[MaxChannels];
     float* targets[MaxChannels];
@@ -27,7 +30,7 @@ void NyLoudnessMeter::Process(const float* const* channels, int count)
     for (int at = 0; at < count; at += RunLength) {
         const int run = std::min(RunLength, count - at);
         for (int i = 0; i < channelCount; ++i) {
-            sources[i] = channels[i] + at;
+            sources[i] = IsAudio(channels[i] + at, run) ? channels[i] + at : silence;
             targets[i] = weighted[i];
         }
         kWeighting.ProcessChannels(filters, sources, targets, channelCount, run);

@@ -1,6 +1,7 @@
 #include "analysis/NySpectralAnalyzer.h"
 
 #include "analysis/Deharmonizing.h"
+#include "analysis/IsAudio.h"
 #include "platform/vector/VectorArithmetic.h"
 #include "platform/vector/VectorMath.h"
 
@@ -63,7 +64,7 @@ void NySpectralAnalyzer::Setup(double sampleRate, const Settings& expected)
     decimation = DecimationFor(sampleRate);
     inputFilter.DesignButterworth(NyFilterType::LowPass, 24900, sampleRate, 4);
     rate = sampleRate / decimation;
-    hop.resize(static_cast<std::size_t>(HopLength * decimation));
+    hostSamples.resize(static_cast<std::size_t>(HopLength * decimation));
     BuildMaps();
     settings = expected;
     Restart();
@@ -142,16 +143,10 @@ void NySpectralAnalyzer::Restart()
 // False when there are not enough new samples.
 bool NySpectralAnalyzer::AnalyseHop()
 {
-    const int count = static_cast<int>(hop.size());
-    if (!history.Read(position, hop.data(), count))
+    if (!ReadHop(levels[0].End()))
         return false;
-    position += count;
-    if (decimation > 1) {
-        inputFilter.Process(inputFilterState, hop.data(), hop.data(), count);
-        for (int i = 1; i < HopLength; ++i)
-            hop[i] = hop[i * decimation];
-    }
-    const bool hasSpectrum = Feed(0, hop.data(), HopLength);
+    position += HopLength * decimation;
+    const bool hasSpectrum = Advance(0, HopLength);
     if (!IsNew())
         return true;
     seenUntil = position;
@@ -160,34 +155,50 @@ bool NySpectralAnalyzer::AnalyseHop()
     return true;
 }
 
-// Whether the level got a new spectrum. The samples always fill a frame to its very end.
-bool NySpectralAnalyzer::Feed(int index, const float* samples, int count)
+bool NySpectralAnalyzer::ReadHop(float* target)
+{
+    const int count = HopLength * decimation;
+    float* const samples = decimation > 1 ? hostSamples.data() : target;
+    if (!history.Read(position, samples, count))
+        return false;
+    if (!IsAudio(samples, count))
+        std::fill_n(samples, count, 0.0f);
+    if (decimation > 1) {
+        inputFilter.Process(inputFilterState, samples, samples, count);
+        for (int i = 0; i < HopLength; ++i)
+            target[i] = samples[i * decimation];
+    }
+    return true;
+}
+
+// Takes in the samples that stand at the end of the level. Whether that gave a new spectrum.
+bool NySpectralAnalyzer::Advance(int index, int count)
 {
     Level& level = levels[index];
-    std::copy_n(samples, count, level.frame.data() + level.fill);
-    level.fill += count;
     if (index < DeepestLevel()) {
-        float halved[HopLength / 2];
-        level.decimator.Process(samples, halved, count / 2);
-        Feed(index + 1, halved, count / 2);
+        level.decimator.Process(level.End(), levels[index + 1].End(), count / 2);
+        Advance(index + 1, count / 2);
     }
-    if (level.fill < FrameLength)
+    level.fill += count;
+    if (level.fill < FrameLength || level.fill % HopLength != 0)
         return false;
     AnalyseFrame(level);
+    if (level.fill == static_cast<int>(level.samples.size())) {
+        level.fill = FrameLength - HopLength;
+        std::copy_n(level.samples.end() - level.fill, level.fill, level.samples.begin());
+    }
     return true;
 }
 
 void NySpectralAnalyzer::AnalyseFrame(Level& level)
 {
     float spectrum[BinCount];
-    fft.PowerSpectrum(level.frame.data(), window.Values(), spectrum);
+    fft.PowerSpectrum(level.End() - FrameLength, window.Values(), spectrum);
     VectorLogOfPower(spectrum, spectrum, BinCount, 1 / window.Sum(), LeastMagnitude);
     for (int kind = 0; kind < NySpectrumSummary::KindCount; ++kind) {
         if (level.summaries[kind] && (kind == NySpectrumSummary::Average || IsNew()))
             level.summaries[kind]->Add(spectrum);
     }
-    std::copy(level.frame.begin() + HopLength, level.frame.end(), level.frame.begin());
-    level.fill = FrameLength - HopLength;
 }
 
 void NySpectralAnalyzer::GetDisplayCurve(float* curve, double deharmonize, NySpectrumSummary::Kind kind)

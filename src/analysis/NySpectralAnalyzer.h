@@ -65,8 +65,10 @@ private:
     static constexpr int LevelCount = 5;
 
     struct Level {
-        std::array<float, FrameLength> frame;
-        int fill = 0;
+        float* End() { return samples.data() + fill; }
+
+        std::array<float, 2 * FrameLength> samples;
+        int fill = 0;                  // the latest frame ends here
         NyHalfBandDecimator decimator; // on the way to the next level
         std::array<std::unique_ptr<NySpectrumSummary>, NySpectrumSummary::KindCount> summaries;
 
@@ -82,7 +84,8 @@ private:
     std::int64_t SamplesOfPicture(const Settings& wanted) const;
     void Restart();
     bool AnalyseHop();
-    bool Feed(int index, const float* samples, int count);
+    bool ReadHop(float* target);
+    bool Advance(int index, int count);
     void AnalyseFrame(Level& level);
     bool IsNew() const { return position > seenUntil; }
 
@@ -96,9 +99,9 @@ private:
     int decimation = 1; // of the host's rate, when that is very high
     NyBiquadCascade inputFilter;
     NyChannelFilter inputFilterState;
-    std::vector<float> hop;     // the samples of the host that make one hop of the first level
-    std::int64_t position = 0;  // in the history: all before it has been analysed
-    std::int64_t seenUntil = 0; // what lies before this is not new, even when it is analysed again
+    std::vector<float> hostSamples; // of one hop, before the decimation
+    std::int64_t position = 0;      // in the history: all before it has been analysed
+    std::int64_t seenUntil = 0;     // what lies before this is not new, even when it is analysed again
 
     Settings settings;
     NyRealFFT fft;

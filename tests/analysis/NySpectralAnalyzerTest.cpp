@@ -185,6 +185,27 @@ TEST(NySpectralAnalyzer, DeharmonizingLeavesTheFundamental)
     EXPECT_NEAR(DecibelsAt(curve, 4687.5), -20, 0.1);
 }
 
+TEST(NyCurveShaper, MakesHeightsOfMagnitudes)
+{
+    Curve curve(PointCount, 1e-12f);
+    curve[600] = 0.25f;
+    NyCurveShaper().Shape(curve.data(), {.slope = 0, .gain = 6.0206, .smoothness = 0, .bands = 10});
+    EXPECT_NEAR(curve[512], 0.5f, 1e-4f) << "the first point of the sixth band";
+    EXPECT_NEAR(curve[613], 0.5f, 1e-4f) << "the last one";
+    EXPECT_LT(curve[614], 1e-6f);
+
+    NyCurveShaper::Normalize(curve.data());
+    curve[0] = 0.1f;
+    NyCurveShaper::ToHeights(curve.data(), -80);
+    EXPECT_NEAR(curve[600], 1, 1e-5f);
+    EXPECT_NEAR(curve[0], 0.75f, 1e-5f);
+    EXPECT_NEAR(curve[1], -1.5f, 1e-5f) << "200 dB below";
+
+    Curve silence(PointCount, 1e-7f);
+    NyCurveShaper::Normalize(silence.data());
+    EXPECT_EQ(silence[0], 1e-7f);
+}
+
 TEST(NySpectrumSummary, EachKindSumsUpInItsWay)
 {
     struct Case {

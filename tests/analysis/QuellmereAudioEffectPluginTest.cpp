@@ -3,6 +3,7 @@
 #include "io/NyXmlItem.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/NyStringPrinter.h"
+#include "values/NyAudioEffectPluginHost.h"
 
 #include <gtest/gtest.h>
 
@@ -119,6 +120,13 @@ TEST(QuellmereAudioEffectPlugin, InstancesShareTheirTracksAndSomeSettings)
     const Effect late;
     EXPECT_EQ(late.GetValue(Effect::Averaging), 2);
     EXPECT_EQ(late.GetTrack().nameIndex, 1);
+
+    {
+        NyAudioEffectPluginHost host(QuellmereAudioEffectPluginInterface);
+        EXPECT_EQ(host.Effect().CountParameters(), Effect::ParameterCount);
+        EXPECT_EQ(NyTrackList::Global().GetTracks().Count(), 44);
+    }
+    EXPECT_EQ(NyTrackList::Global().GetTracks().Count(), 43);
 }
 
 TEST(QuellmereAudioEffectPlugin, KeepsItsStateAndTakesNothingImpossible)

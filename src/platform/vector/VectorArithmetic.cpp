@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <limits>
 
 namespace {
@@ -187,6 +188,13 @@ float VectorMaxAbs(const float* values, int count)
 {
     return Reduce(
         count, 0.0f, [=](int i) { return std::fabs(values[i]); }, Larger);
+}
+
+bool VectorIsWithin(const float* values, int count, float limit)
+{
+    const int within = Reduce(
+        count, 1, [=](int i) { return static_cast<int>(std::fabs(values[i]) < limit); }, std::bit_and<>());
+    return within != 0;
 }
 
 float VectorMaximum(const float* values, int count)

@@ -38,7 +38,8 @@ void SumAndDifferenceHalf(float* sum, float* difference, const float* first, con
 void ConvertInt16ToFloat(float* target, const std::int16_t* source, int count, float scale);
 void ConvertInt32ToFloat(float* target, const std::int32_t* source, int count, float scale);
 
-// Of no values, sums and the largest absolute value are 0. The others need at least one value.
+// Of no values, sums and the largest absolute value are 0, and all are within. The others need at least one
+// value.
 struct NyVectorRange {
     float minimum;
     float maximum;
@@ -46,6 +47,7 @@ struct NyVectorRange {
 double VectorSum(const float* values, int count);
 double VectorDotProduct(const float* first, const float* second, int count);
 float VectorMaxAbs(const float* values, int count);
+bool VectorIsWithin(const float* values, int count, float limit); // between -limit and limit, and all numbers
 float VectorMaximum(const float* values, int count);
 float VectorMinimum(const float* values, int count);
 NyVectorRange VectorMinMax(const float* values, int count);

@@ -127,6 +127,20 @@ TEST(VectorArithmetic, SumsAndExtremesCoverEveryElement)
     EXPECT_EQ(VectorIndexOfMaximum(twice, 4), 1);
 }
 
+TEST(VectorArithmetic, OneValueOutsideIsFoundAnywhere)
+{
+    std::vector<float> values(37, -1.5f);
+    EXPECT_TRUE(VectorIsWithin(values.data(), 37, 2));
+    EXPECT_TRUE(VectorIsWithin(nullptr, 0, 2));
+    for (float& value : values) {
+        for (const float bad : {NotANumber, Infinity, -2.0f}) {
+            value = bad;
+            EXPECT_FALSE(VectorIsWithin(values.data(), 37, 2));
+        }
+        value = 1;
+    }
+}
+
 TEST(VectorArithmetic, WhatIsNoNumberBecomesTheFloor)
 {
     float values[] = {NotANumber, -Infinity, -1, 0.5f, 3};
