@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <thread>
 #include <vector>
@@ -46,10 +47,20 @@ private:
 
 class Plugin final : public NyAudioPlugin {
 public:
+    Plugin() { channels = ChannelLayout(1, false); }
     ~Plugin() override { ClearParameters(); }
-    void InitProcessing() override { ++preparations; }
-    void SetupProcessing(int, double) override { }
-    void Process(const NyTransport&, float* const*, float* const*, int) override { }
+    void SetupProcessing(int channelCount, double) override
+    {
+        ++preparations;
+        effectChannels = channelCount;
+        blocks.stage.longestPart = 100;
+    }
+    void Process(const NyTransport& song, float* const* inputs, float* const* outputs, int count) override
+    {
+        songPosition = song.position;
+        for (int i = 0; i < effectChannels; ++i)
+            std::copy_n(inputs[i], count, outputs[i]);
+    }
     void UpdateParameters() override { }
     int GetEffectLatency() const override { return latency; }
     int GetEffectTail() const override { return -1; }
@@ -76,7 +87,9 @@ public:
     }
 
     int preparations = 0;
+    int effectChannels = 0;
     int latency = 0;
+    double songPosition = 0; // of the last part of a block
     NyString setting = "initial";
 };
 
@@ -171,6 +184,80 @@ TEST(NyAudioPlugin, OnlyRealChangesPrepareTheProcessing)
     EXPECT_EQ(level.lastLocal, -1);
     plugin.SetParameterIfChanged(0, 0.5 + 1e-6, true);
     EXPECT_EQ(level.lastLocal, 0);
+}
+
+TEST(NyAudioPlugin, ABlockNeverWaitsForThePlugin)
+{
+    struct Case {
+        ChannelMode mode;
+        int latency;
+        bool isReplacing;
+        float left; // of 0.5 and 0.25, when 1 stood there
+        float right;
+    };
+    const Case cases[] = {
+        {ChannelMode::LeftAndRight, 0, true, 0.5f, 0.25f},
+        {ChannelMode::Mid, 0, true, 0.5f, 0.25f},
+        {ChannelMode::InvertedRight, 0, true, 0.5f, -0.25f},
+        {ChannelMode::LeftAndRight, 0, false, 1.5f, 1.25f},
+        {ChannelMode::LeftAndRight, 10, true, 0, 0},
+        {ChannelMode::LeftAndRight, 10, false, 1, 1},
+    };
+    for (const Case& c : cases) {
+        Plugin plugin;
+        plugin.channelMode = c.mode;
+        plugin.latency = c.latency;
+        plugin.InitProcessing();
+        float inputs[] = {0.5f, 0.25f};
+        float outputs[] = {1, 1};
+        float* const inputChannels[] = {&inputs[0], &inputs[1]};
+        float* const outputChannels[] = {&outputs[0], &outputs[1]};
+        const NyLockGuard guard(plugin.pluginLock);
+        std::thread([&] { plugin.ProcessAudio(inputChannels, outputChannels, 1, c.isReplacing); }).join();
+        EXPECT_EQ(outputs[0], c.left);
+        EXPECT_EQ(outputs[1], c.right);
+    }
+}
+
+TEST(NyAudioPlugin, AudioPassesWhileItsSetupChanges)
+{
+    Plugin plugin;
+    plugin.InitProcessing();
+    std::atomic<bool> isPlaying = true;
+    std::thread host([&] {
+        std::vector<float> left(300, 0.5f);
+        std::vector<float> right(300, 0.25f);
+        std::vector<float> outputs(600);
+        float* const inputChannels[] = {left.data(), right.data()};
+        float* const outputChannels[] = {outputs.data(), outputs.data() + 300};
+        while (isPlaying) {
+            plugin.ProcessAudio(inputChannels, outputChannels, 300, true);
+            const auto [lowest, highest] = std::ranges::minmax(outputs);
+            ASSERT_EQ(lowest, 0.25f);
+            ASSERT_EQ(highest, 0.5f);
+        }
+    });
+    for (int i = 0; i < 2000; ++i) {
+        plugin.channelMode = i % 2 ? ChannelMode::Mid : ChannelMode::Surround;
+        plugin.isBypassed = i % 3 == 0;
+        plugin.SetSampleRate(i % 5 ? 44100 : 48000);
+    }
+    isPlaying = false;
+    host.join();
+}
+
+TEST(NyAudioPlugin, EachPartOfABlockKnowsWhereTheSongIs)
+{
+    Plugin plugin;
+    plugin.SetSampleRate(1000);
+    std::vector<float> samples(300);
+    float* const channels[] = {samples.data(), samples.data()};
+    plugin.ProcessAudio(channels, channels, 300, true);
+    EXPECT_EQ(plugin.songPosition, -1);
+    plugin.transport.SetSong({.tempo = 60, .position = 4, .barStart = 4, .numerator = 4, .denominator = 4});
+    plugin.transport.isReported = true;
+    plugin.ProcessAudio(channels, channels, 300, true);
+    EXPECT_DOUBLE_EQ(plugin.songPosition, 4.2);
 }
 
 TEST(NyAudioPlugin, TheHostHearsOfChanges)

@@ -1,7 +1,7 @@
 #pragma once
 
-// Counts what the calling thread allocates while it lives. Include it in one file of a test program only: it
-// replaces the allocation functions of the program.
+// Counts what the calling thread allocates while it lives. It replaces the allocation functions of the test
+// program.
 
 #include <cstdlib>
 #include <new>
@@ -23,19 +23,19 @@ void* __libc_malloc(std::size_t size);
 void* __libc_realloc(void* memory, std::size_t size);
 void* __libc_calloc(std::size_t count, std::size_t size);
 
-void* malloc(std::size_t size)
+[[gnu::weak]] void* malloc(std::size_t size)
 {
     ++allocationsOfThread;
     return __libc_malloc(size);
 }
 
-void* realloc(void* memory, std::size_t size)
+[[gnu::weak]] void* realloc(void* memory, std::size_t size)
 {
     ++allocationsOfThread;
     return __libc_realloc(memory, size);
 }
 
-void* calloc(std::size_t count, std::size_t size)
+[[gnu::weak]] void* calloc(std::size_t count, std::size_t size)
 {
     ++allocationsOfThread;
     return __libc_calloc(count, size);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "analysis/dsp/NyArrayQueue.h"
 #include "analysis/dsp/NyFFT.h"
 
 #include <vector>
@@ -22,8 +21,7 @@ private:
 
     NyFFT fft; // of two blocks
     std::vector<float> spectrum;
-    std::vector<float> frame;
+    std::vector<float> frame;   // the first half holds what has come in, and then the rest of the last block
     std::vector<float> overlap; // what the last block adds to the next one
-    NyArrayQueue input;
-    NyArrayQueue output;
+    int position = 0;           // between the two
 };
