@@ -2,7 +2,7 @@
 
 #include "core/NyEvent.h"
 #include "core/NyLock.h"
-#include "values/NyCallbackArguments.h"
+#include "core/NyCallbackArguments.h"
 #include "values/NyPluginParameter.h"
 
 #include <iterator>
