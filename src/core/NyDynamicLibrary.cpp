@@ -13,6 +13,7 @@ NyDynamicLibrary::NyDynamicLibrary(const NyString& file)
 
 NyDynamicLibrary::~NyDynamicLibrary()
 {
+    services.reset(); // their code lies in the library
     if (handle)
         dlclose(handle);
 }
@@ -27,4 +28,12 @@ void* NyDynamicLibrary::GetFunction(const NyString& name) const
 {
     CheckLoaded();
     return dlsym(handle, name.ToUTF8String().c_str());
+}
+
+int NyDynamicLibrary::AccessService(const NyString& service, const NyCallbackArguments& arguments) const
+{
+    CheckLoaded();
+    if (!services)
+        throw NyException("The library does not support Veltrane service access.");
+    return services->AccessService(service, arguments);
 }

@@ -1,6 +1,14 @@
 #pragma once
 
+#include "core/NyCallbackArguments.h"
 #include "core/NyString.h"
+
+// What a library of the family does for the others, asked for by name.
+class NyServices : public NyObject {
+public:
+    // -1 when there is no such service.
+    virtual int AccessService(const NyString& service, const NyCallbackArguments& arguments) = 0;
+};
 
 // A library that is loaded while the program runs, and unloaded with this object.
 class NyDynamicLibrary {
@@ -16,6 +24,10 @@ public:
     void CheckLoaded() const;
     // Null when the library exports no such name.
     void* GetFunction(const NyString& name) const;
+    // Throws when the library has no services.
+    int AccessService(const NyString& service, const NyCallbackArguments& arguments) const;
+
+    std::unique_ptr<NyServices> services; // given by NyModule::DLLLoaded
 
 private:
     NyString fileName;

@@ -66,7 +66,7 @@ NySynchronizer& LibraryLock()
     return *libraryLock.load(std::memory_order_acquire);
 }
 
-void ShareLibraryLock(NySynchronizer& lock)
+void ShareLibraryLock(NySynchronizer* lock)
 {
-    libraryLock.store(&lock, std::memory_order_release);
+    libraryLock.store(lock ? lock : &ownLibraryLock, std::memory_order_release);
 }

@@ -121,8 +121,9 @@ private:
 // The process-wide lock of all event lists and queues. It is there before any other object of the library and
 // after all of them. Nobody calls foreign code or waits while holding it.
 NySynchronizer& LibraryLock();
-// Takes over the lock of another module, so that both share one. Only before anything is locked.
-void ShareLibraryLock(NySynchronizer& lock);
+// Takes over the lock of another library of the family, so that both share one, or with null the own one
+// again. Only while nothing can be locked.
+void ShareLibraryLock(NySynchronizer* lock);
 
 // Waits until the condition holds, and tells whether it does.
 template <class Condition>

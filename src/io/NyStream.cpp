@@ -74,6 +74,17 @@ void NyStream::ReadExactly(void* buffer, std::size_t size)
         ThrowReadError();
 }
 
+void NyStream::CopyExactly(NyStream& target, std::uint64_t size)
+{
+    std::uint8_t block[BlockSize]; // the size may be a lie: memory is taken for what is there
+    while (size > 0) {
+        const auto piece = static_cast<std::size_t>(std::min<std::uint64_t>(size, sizeof block));
+        ReadExactly(block, piece);
+        target.Write(block, piece);
+        size -= piece;
+    }
+}
+
 void NyStream::ThrowReadError()
 {
     throw NyException(NyError::Data, "Could not read required data from stream.");

@@ -47,6 +47,7 @@ public:
     {
         Write(&value, sizeof value);
     }
+    void CopyExactly(NyStream& target, std::uint64_t size);
 
     // One character per byte, without the line feed and carriage returns. False when the stream has ended.
     virtual bool ReadLine(NyString& line);

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "core/NyCallbackArguments.h"
 #include "core/NyEvent.h"
 #include "core/NyLock.h"
-#include "core/NyCallbackArguments.h"
 #include "values/NyPluginParameter.h"
 
 #include <iterator>
