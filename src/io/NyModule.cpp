@@ -108,8 +108,8 @@ NyString NyModule::GetGlobalDataPath()
 
 NyString NyModule::LoadDocumentation(const NyString& document) const
 {
-    const NyString folder = CombinePath(GetGlobalDataPath(), docFolder);
     try {
+        const NyString folder = CombinePath(GetGlobalDataPath(), docFolder);
         return NyStdFileStream(CombinePath(folder, document + ".txt"), NyStdFileStream::OpenRead)
             .ReadAllText();
     } catch (const NyException&) {
