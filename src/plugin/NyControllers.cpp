@@ -108,7 +108,7 @@ bool NyNoteControllerRecord::IsForNote(int played) const
     constexpr int Octave = 12;
     const bool isForAllOctaves =
         mode == NyNoteControllerMode::OnOffAllOctaves || mode == NyNoteControllerMode::SwitchAllOctaves;
-    return isForAllOctaves ? (played - note) % Octave == 0 : played == note;
+    return isForAllOctaves ? played % Octave == note % Octave : played == note;
 }
 
 void NyNoteControllerRecord::Store(const NyStoreContext& context, const HostParameters& parameters)

@@ -1,0 +1,83 @@
+#include "plugin/NyAudioEffectPluginToAudioPluginAdapter.h"
+
+#include "tests/support/GUIThread.h"
+#include "tests/support/GainEffect.h"
+#include "tests/support/NyStringPrinter.h"
+#include "tests/support/ScopedVariable.h"
+#include "tests/support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class EffectAdapterTest : public testing::Test {
+protected:
+    GainEffect& Effect() { return static_cast<GainEffect&>(plugin.GetEffect()); }
+    // What a sample of 0.5 becomes.
+    float Process(int count = 1)
+    {
+        std::vector<float> left(static_cast<std::size_t>(count), 0.5f);
+        std::vector<float> right = left;
+        float* channels[] = {left.data(), right.data()};
+        plugin.ProcessAudio(channels, channels, count, true);
+        return right.back();
+    }
+
+    TemporaryFolder folder;
+    ScopedVariable configuration{"XDG_CONFIG_HOME", folder / ""};
+    NyAudioEffectPluginToAudioPluginAdapter plugin{"Gain", "Veltrane", GainEffect::Factory};
+};
+
+} // namespace
+
+TEST_F(EffectAdapterTest, TheEffectHearsOfChangesBeforeTheNextBlock)
+{
+    const int preparations = Effect().preparations;
+    plugin.SetParameter(0, 1, false);
+    plugin.SetParameter(0, 0.75, false);
+    EXPECT_EQ(Effect().preparations, preparations);
+    EXPECT_NEAR(Process(), 0.5 * std::sqrt(10), 1e-5);
+    EXPECT_EQ(Process(), Process());
+    EXPECT_EQ(Effect().preparations, preparations + 1);
+}
+
+TEST_F(EffectAdapterTest, WithoutAnEffectThereIsNoPlugin)
+{
+    const auto noEffect = [](NyPlugin*, int, const NyCallbackArguments&) -> std::intptr_t { return 0; };
+    EXPECT_THROW(NyAudioEffectPluginToAudioPluginAdapter("None", "Veltrane", noEffect), NyException);
+}
+
+TEST_F(EffectAdapterTest, ParametersComeAndGoWithTheEffect)
+{
+    const int own = plugin.GetParameterCount();
+    NyControllerRecord& record = plugin.controllers.controllers[0];
+    record.parameterName = "Depth";
+    NyPluginParameter depth("Depth", "Depth", {}, NyPluginParameter::Float{0, 1, 0.5});
+    for (int i = 0; i < 2; ++i) {
+        Effect().ReplaceParameters({&depth});
+        EXPECT_EQ(plugin.GetParameterCount(), own);
+        EXPECT_EQ(plugin.GetParameterID(record.parameterIndex), "Depth");
+    }
+    Effect().DropParameters();
+    EXPECT_EQ(plugin.parameters.FindByID("Depth"), -1);
+    EXPECT_EQ(plugin.parameters.Count(), own);
+}
+
+TEST_F(EffectAdapterTest, AGainIsAddedWithinItsRange)
+{
+    EXPECT_TRUE(plugin.ApplyGain(0.5));
+    EXPECT_NEAR(Effect().GetDecibels(), -6.0206, 1e-4);
+    EXPECT_TRUE(plugin.ApplyGain(0));
+    EXPECT_EQ(Effect().GetDecibels(), -20);
+}
+
+TEST_F(EffectAdapterTest, AnOpenEditorHearsOfNewProcessing)
+{
+    const GUIThread gui;
+    plugin.SetSampleRate(96000);
+    plugin.SetEditorOpen(true);
+    plugin.SetSampleRate(48000);
+    EXPECT_EQ(Effect().guiInits, 0) << "not on this thread";
+    EXPECT_TRUE(gui.RunNext());
+    EXPECT_EQ(Effect().guiInits, 1);
+}

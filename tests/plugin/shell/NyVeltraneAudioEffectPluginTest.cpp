@@ -1,0 +1,117 @@
+#include "plugin/shell/NyVeltraneAudioEffectPlugin.h"
+
+#include "analysis/QuellmereAudioEffectPlugin.h"
+#include "io/NyXmlItem.h"
+#include "tests/support/GUIThread.h"
+#include "tests/support/GainEffect.h"
+#include "tests/support/NyStringPrinter.h"
+#include "tests/support/ScopedVariable.h"
+#include "tests/support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class ShellTest : public testing::Test {
+protected:
+    static double GainOf(NyVeltraneAudioEffectPlugin& shell)
+    {
+        return static_cast<GainEffect&>(shell.GetEffect()).GetDecibels();
+    }
+    static void SetGain(NyVeltraneAudioEffectPlugin& shell, double decibels)
+    {
+        static_cast<GainEffect&>(shell.GetEffect()).SetDecibels(decibels);
+    }
+
+    TemporaryFolder folder;
+    ScopedVariable configuration{"XDG_CONFIG_HOME", folder / ""};
+    NyVeltraneAudioEffectPlugin plugin{"Gain", "Veltrane", GainEffect::Factory};
+};
+
+} // namespace
+
+TEST_F(ShellTest, EachSlotKeepsItsSettings)
+{
+    EXPECT_EQ(plugin.GetPreviousSlot(), NyVeltraneAudioEffectPlugin::NoSlot);
+    SetGain(plugin, 3);
+    plugin.SelectSlot(2);
+    EXPECT_EQ(GainOf(plugin), 0);
+    SetGain(plugin, -2);
+    plugin.SelectSlot(0);
+    EXPECT_EQ(GainOf(plugin), 3);
+    EXPECT_EQ(plugin.GetPreviousSlot(), 2);
+    plugin.SelectSlot(8);
+    plugin.SelectSlot(-1);
+    EXPECT_EQ(plugin.GetCurrentSlot(), 0);
+
+    plugin.SelectSlot(3);
+    const NySharedMemory state = plugin.SaveState();
+    NyVeltraneAudioEffectPlugin other("Gain", "Veltrane", GainEffect::Factory);
+    other.LoadState(state.Bytes());
+    EXPECT_EQ(other.GetCurrentSlot(), 3);
+    for (const auto& [slot, gain] : {std::pair(0, 3), std::pair(2, -2), std::pair(3, 0)}) {
+        other.SelectSlot(slot);
+        EXPECT_EQ(GainOf(other), gain) << slot;
+    }
+}
+
+TEST_F(ShellTest, AStateHasAllSlotsButTheCurrentOne)
+{
+    plugin.SelectSlot(3);
+    NyXmlItem state("settings");
+    plugin.Store({true, state});
+    EXPECT_EQ(state.GetRequiredAttribute("PresetIndex"), "3");
+    for (int i = 0; i < 8; ++i)
+        EXPECT_EQ(state.HasSubItem(FormatText("Preset{0}", i)), i != 3);
+
+    for (const int noSlot : {8, -1, 99999}) {
+        state.SetAttribute("PresetIndex", noSlot);
+        plugin.Store({false, state});
+        EXPECT_EQ(plugin.GetCurrentSlot(), 3) << noSlot;
+    }
+}
+
+TEST_F(ShellTest, NewPluginsHaveTheDefaultSettingsInAllSlots)
+{
+    plugin.SelectSlot(5);
+    SetGain(plugin, 7);
+    plugin.SetDefaultSettingsToCurrent();
+    NyVeltraneAudioEffectPlugin other("Gain", "Veltrane", GainEffect::Factory);
+    EXPECT_EQ(other.GetCurrentSlot(), 0);
+    for (int i = 0; i < 8; ++i) {
+        other.SelectSlot(i);
+        EXPECT_EQ(GainOf(other), 7) << i;
+    }
+}
+
+TEST_F(ShellTest, ProgramsSelectSlotsOnceThereWasAnEditor)
+{
+    const GUIThread gui;
+    constexpr std::uint8_t program10[] = {0xC0, 10};
+    plugin.ProcessMIDIEvent(0, program10);
+    plugin.StartEditorUpdates();
+    plugin.SetParameter(0, 1, false);
+    ASSERT_TRUE(gui.RunNext());
+    EXPECT_EQ(plugin.GetCurrentSlot(), 0);
+
+    plugin.ProcessMIDIEvent(0, program10);
+    EXPECT_EQ(plugin.GetCurrentSlot(), 0) << "not on the thread of the audio";
+    ASSERT_TRUE(gui.RunNext());
+    EXPECT_EQ(plugin.GetCurrentSlot(), 2);
+}
+
+TEST_F(ShellTest, TheAnalyserShowsHostsTheControllers)
+{
+    NyVeltraneAudioEffectPlugin analyser("Quellmere", "Veltrane", QuellmereAudioEffectPluginInterface);
+    ASSERT_EQ(analyser.GetParameterCount(), 258);
+    EXPECT_EQ(analyser.GetParameterID(0), "MIDI controllers - Controller 1 Enabled");
+    EXPECT_EQ(analyser.GetParameterID(160), "MIDI note controllers - Note controller 1 Enabled");
+    EXPECT_EQ(analyser.GetParameterID(257), "Preset trigger - next");
+    EXPECT_EQ(analyser.GetLatency(), 0);
+
+    auto& effect = static_cast<QuellmereAudioEffectPlugin&>(analyser.GetEffect());
+    effect.SetMode(QuellmereAudioEffectPlugin::Loudness);
+    NyVeltraneAudioEffectPlugin other("Quellmere", "Veltrane", QuellmereAudioEffectPluginInterface);
+    other.LoadState(analyser.SaveState().Bytes());
+    EXPECT_EQ(static_cast<QuellmereAudioEffectPlugin&>(other.GetEffect()).GetMode(), effect.GetMode());
+}
