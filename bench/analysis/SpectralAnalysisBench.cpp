@@ -20,7 +20,6 @@ void AnalyseSecond(benchmark::State& state)
         samples[i] = std::sin(0.01f * static_cast<float>(i));
     NyAnalyzedTrack track;
     track.Setup(2, SampleRate, settings);
-    float curve[NySpectralAnalyzer::PointCount];
     for (auto _ : state) {
         for (int at = 0, block = 0; at < SampleRate; at += BlockLength, ++block) {
             const float* const channels[] = {samples.data() + at, samples.data() + at};
@@ -28,6 +27,16 @@ void AnalyseSecond(benchmark::State& state)
             if (block % 5 == 4)
                 track.spectrum.Update(settings);
         }
+    }
+}
+
+void DisplayCurve(benchmark::State& state)
+{
+    NySpectralAnalyzer analyzer;
+    analyzer.Setup(SampleRate, {0.1, state.range(0) != 0});
+    float curve[NySpectralAnalyzer::PointCount];
+    for (auto _ : state) {
+        analyzer.GetDisplayCurve(curve);
         benchmark::DoNotOptimize(curve);
     }
 }
@@ -51,4 +60,5 @@ void TransformsOfSecond(benchmark::State& state)
 } // namespace
 
 BENCHMARK(AnalyseSecond)->ArgName("levels")->Arg(0)->Arg(1);
+BENCHMARK(DisplayCurve)->ArgName("levels")->Arg(0)->Arg(1);
 BENCHMARK(TransformsOfSecond)->ArgName("levels")->Arg(0)->Arg(1);

@@ -7,11 +7,9 @@
 
 #include <algorithm>
 #include <bit>
-#include <cmath>
 
 namespace {
 
-constexpr double HighestFrequency = 20000;
 constexpr double LowestHostRate = 100;
 constexpr float LeastMagnitude = 1e-10f;
 
@@ -72,13 +70,14 @@ void NySpectralAnalyzer::Setup(double sampleRate, const Settings& expected)
 
 void NySpectralAnalyzer::BuildMaps()
 {
-    fullMap.Build(
-        FrameLength, rate, LowestFrequency, std::min(HighestFrequency, std::floor(rate / 2)), PointCount);
+    fullMap.Build(FrameLength, rate, LowestFrequency, HighestFrequency, PointCount);
     for (int i = 0; i < LevelCount; ++i) {
         Level& level = levels[i];
+        const double levelRate = rate / (1 << i);
         const int last = LevelBounds[i];
+        level.binCount = std::min(BinCount, static_cast<int>(HighestFrequency / levelRate * FrameLength) + 2);
         level.firstPoint = LevelBounds[std::min(i + 2, LevelCount)];
-        level.map.Build(FrameLength, rate / (1 << i), fullMap.GetFrequency(level.firstPoint),
+        level.map.Build(FrameLength, levelRate, fullMap.GetFrequency(level.firstPoint),
             fullMap.GetFrequency(last), last - level.firstPoint + 1);
         level.weights.clear();
         for (int point = level.firstPoint; point <= last; ++point)
@@ -92,11 +91,8 @@ void NySpectralAnalyzer::Update(const Settings& newSettings)
     if (!IsSetUp())
         return;
 
-    const bool everySpectrumCounts = !listeners.IsEmpty()
-        || std::any_of(levels[0].summaries.begin() + 1, levels[0].summaries.end(),
-            [](const auto& summary) { return summary != nullptr; });
     const std::int64_t waiting = history.GetExtent().end - position;
-    if (newSettings != settings || (!everySpectrumCounts && waiting > SamplesOfPicture(settings))) {
+    if (newSettings != settings || (waiting > SamplesOfPicture() && !NeedsEverySpectrum())) {
         settings = newSettings;
         Restart();
     }
@@ -106,21 +102,27 @@ void NySpectralAnalyzer::Update(const Settings& newSettings)
     } while (AnalyseHop());
 }
 
+bool NySpectralAnalyzer::NeedsEverySpectrum() const
+{
+    const auto& summaries = levels[0].summaries;
+    return !listeners.IsEmpty()
+        || std::any_of(summaries.begin() + 1, summaries.end(), [](const auto& summary) { return !!summary; });
+}
+
 // As many samples of the host as have a share in the picture, and some more for the filters to settle and for
 // the frames to begin where they always do.
-std::int64_t NySpectralAnalyzer::SamplesOfPicture(const Settings& wanted) const
+std::int64_t NySpectralAnalyzer::SamplesOfPicture() const
 {
-    const int deepest = wanted.multiResolution ? LevelCount - 1 : 0;
-    const std::int64_t frames = static_cast<std::int64_t>(FrameLength + 3 * HopLength) << deepest;
-    return decimation * (frames + static_cast<std::int64_t>(wanted.averagingTime * rate));
+    const std::int64_t frames = static_cast<std::int64_t>(FrameLength + 3 * HopLength) << DeepestLevel();
+    return decimation * (frames + static_cast<std::int64_t>(settings.averagingTime * rate));
 }
 
 // Goes back as far as the picture needs, and begins it anew.
 void NySpectralAnalyzer::Restart()
 {
-    const std::int64_t needed = SamplesOfPicture(settings);
-    history.Extend(
-        static_cast<int>(needed + static_cast<std::int64_t>(rate) * decimation)); // looks may be rare
+    const std::int64_t needed = SamplesOfPicture();
+    const std::int64_t second = static_cast<std::int64_t>(rate) * decimation;
+    history.Extend(static_cast<int>(needed + second)); // listeners may look that rarely
 
     const std::int64_t step = HopLength * decimation;
     const std::int64_t grid = step << DeepestLevel();
@@ -194,7 +196,7 @@ void NySpectralAnalyzer::AnalyseFrame(Level& level)
 {
     float spectrum[BinCount];
     fft.PowerSpectrum(level.End() - FrameLength, window.Values(), spectrum);
-    VectorLogOfPower(spectrum, spectrum, BinCount, 1 / window.Sum(), LeastMagnitude);
+    VectorLogOfPower(spectrum, spectrum, level.binCount, 1 / window.Sum(), LeastMagnitude);
     for (int kind = 0; kind < NySpectrumSummary::KindCount; ++kind) {
         if (level.summaries[kind] && (kind == NySpectrumSummary::Average || IsNew()))
             level.summaries[kind]->Add(spectrum);
@@ -228,16 +230,17 @@ void NySpectralAnalyzer::GetDisplayCurve(float* curve, double deharmonize, NySpe
 
 void NySpectralAnalyzer::ReadLevel(int index, NySpectrumSummary::Kind kind, double deharmonize, float* bins)
 {
+    const int count = levels[index].binCount;
     std::unique_ptr<NySpectrumSummary>& summary = levels[index].summaries[kind];
     if (!summary)
         summary = MakeSummary(kind, index);
     summary->Read(bins);
     if (deharmonize > 0) {
-        VectorExponential(bins, bins, BinCount);
-        Deharmonize(bins, BinCount, deharmonize);
-        VectorLogarithm(bins, bins, BinCount);
+        VectorExponential(bins, bins, count);
+        Deharmonize(bins, count, deharmonize);
+        VectorLogarithm(bins, bins, count);
     }
-    VectorRaiseToFloor(bins, BinCount, NySpectrumSummary::Floor);
+    VectorRaiseToFloor(bins, count, NySpectrumSummary::Floor);
 }
 
 std::unique_ptr<NySpectrumSummary> NySpectralAnalyzer::MakeSummary(
@@ -245,7 +248,7 @@ std::unique_ptr<NySpectrumSummary> NySpectralAnalyzer::MakeSummary(
 {
     const double spectraPerSecond = rate / (HopLength << index);
     const int averaged = std::max(1, static_cast<int>(spectraPerSecond * settings.averagingTime));
-    return NySpectrumSummary::Make(kind, BinCount, averaged, spectraPerSecond);
+    return NySpectrumSummary::Make(kind, levels[index].binCount, averaged, spectraPerSecond);
 }
 
 void NySpectralAnalyzer::ResetSummaries()

@@ -21,9 +21,10 @@
 // tells frequencies apart twice as well. The lower the frequency, the finer the level that shows it.
 class NySpectralAnalyzer {
 public:
+    // The axis. A rate that does not reach its end leaves the last points at the floor.
     static constexpr int PointCount = 1024;
-    static constexpr double LowestFrequency =
-        20; // of the points; the highest is 20 kHz where the rate allows
+    static constexpr double LowestFrequency = 20;
+    static constexpr double HighestFrequency = 20000;
 
     struct Settings {
         double averagingTime = 0.1; // in seconds
@@ -72,6 +73,7 @@ private:
         NyHalfBandDecimator decimator; // on the way to the next level
         std::array<std::unique_ptr<NySpectrumSummary>, NySpectrumSummary::KindCount> summaries;
 
+        int binCount = 0; // up to the end of the axis
         NyBinMap map;
         int firstPoint = 0;
         std::vector<float> weights; // of this level in its points
@@ -81,7 +83,8 @@ private:
     int DeepestLevel() const { return settings.multiResolution ? LevelCount - 1 : 0; }
     void BuildMaps();
 
-    std::int64_t SamplesOfPicture(const Settings& wanted) const;
+    bool NeedsEverySpectrum() const;
+    std::int64_t SamplesOfPicture() const;
     void Restart();
     bool AnalyseHop();
     bool ReadHop(float* target);
