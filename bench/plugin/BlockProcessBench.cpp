@@ -19,8 +19,10 @@ public:
     int GetEffectTail() const override { return 0; }
     void ProcessPart(float* const* inputs, float* const* outputs, int count, double) override
     {
-        for (int i = 0; i < channelCount; ++i)
-            std::copy_n(inputs[i], count, outputs[i]);
+        for (int i = 0; i < channelCount; ++i) {
+            if (inputs[i] != outputs[i])
+                std::copy_n(inputs[i], count, outputs[i]);
+        }
     }
     void UpdateParameters() override { }
 

@@ -40,6 +40,8 @@ void BlockProcess::Setup(const BlockSetup& newSetup)
         for (NyOversampler& oversampler : oversamplers)
             oversampler.SetDesign(GetOversampling());
     }
+    isPlain = stage.IsPlain() && setup.groupSize == 2 && setup.presentInputs != 1 && setup.inputGroups == 1
+        && setup.outputGroups == 1 && setup.oversampling == 1 && !setup.matchesLoudness;
     outputs.resize(static_cast<std::size_t>(setup.OutputEnd()));
 }
 
@@ -65,18 +67,42 @@ void BlockProcess::Process(const HostBlock& block, bool isBypassed)
     if (outputs.empty() || !block.outputs[0])
         return PassThrough(block, isBypassed);
 
-    TakeInputs(block);
-    ChooseOutputs(block);
     try {
-        if (isBypassed)
-            Bypass(block.count);
+        if (!isBypassed && IsPlain(block))
+            ProcessInPlace(block);
         else
-            ProcessEffect(block.count);
+            ProcessInBuffers(block, isBypassed);
     } catch (...) {
-        if (block.replacing)
-            setup.ForPositions(setup.OutputEnd(), [&](int i) { Silence(outputs[i], block.count); });
+        setup.ForPositions(block.replacing ? setup.OutputEnd() : 0, [&](int i) {
+            if (block.outputs[i])
+                Silence(block.outputs[i], block.count);
+        });
         throw;
     }
+}
+
+// Stereo in and out, and nothing to do but to call the effect.
+bool BlockProcess::IsPlain(const HostBlock& block) const
+{
+    return isPlain && block.replacing && block.inputs && block.inputs[0] && block.inputs[1]
+        && block.outputs[1] && block.outputs[0] != block.inputs[1];
+}
+
+void BlockProcess::ProcessInPlace(const HostBlock& block)
+{
+    for (int i = 0; i < 2; ++i)
+        VectorAddConstant(block.outputs[i], block.inputs[i], block.count, NyTinyOffset);
+    stage.Process(block.outputs, block.outputs, block.count);
+}
+
+void BlockProcess::ProcessInBuffers(const HostBlock& block, bool isBypassed)
+{
+    TakeInputs(block);
+    ChooseOutputs(block);
+    if (isBypassed)
+        Bypass(block.count);
+    else
+        ProcessEffect(block.count);
     if (!block.replacing) {
         setup.ForPositions(setup.OutputEnd(), [&](int i) {
             if (block.outputs[i])

@@ -47,6 +47,9 @@ private:
 
     NyOversampler::Design GetOversampling() const;
     const float* FindInput(const HostBlock& block, int position) const;
+    bool IsPlain(const HostBlock& block) const;
+    void ProcessInPlace(const HostBlock& block);
+    void ProcessInBuffers(const HostBlock& block, bool isBypassed);
     void TakeInputs(const HostBlock& block);
     void ChooseOutputs(const HostBlock& block);
     void Bypass(int count);
@@ -56,6 +59,7 @@ private:
     BlockEffect& effect;
     BlockSetup setup;
     NyRelaxed<int> latency = 0; // as of the set-up
+    bool isPlain = false;       // the set-up leaves nothing to do but to call the effect
 
     Buffers inputs;
     Buffers ownOutputs;

@@ -47,6 +47,8 @@ void EffectStage::Setup(const BlockSetup& newSetup)
         if (!IsForEffect(setup, position % Stride))
             aroundOutputs.push_back(position);
     });
+    isPlain = aroundOutputs.empty() && !setup.IsMidAndSide() && !setup.InvertsRight()
+        && !setup.givesDifference && !setup.addsToOutputs;
 
     const int effectChannelCount = static_cast<int>(effectChannels.size());
     effect.SetupProcessing(std::max(effectChannelCount, 1), setup.sampleRate * setup.oversampling);
@@ -59,12 +61,17 @@ void EffectStage::Setup(const BlockSetup& newSetup)
 
 void EffectStage::Process(float* const* inputs, float* const* outputs, int count)
 {
+    if (isPlain && smoothing.IsEmpty() && count <= longestPart)
+        return effect.ProcessPart(inputs, outputs, count, 0);
+
+    const bool isMidAndSide = setup.IsMidAndSide();
+    const bool isInverted = setup.InvertsRight();
     for (int group = 0; group < setup.InputEnd(); group += Stride) {
         float* const left = inputs[group];
         float* const right = inputs[group + 1];
-        if (setup.IsMidAndSide())
+        if (isMidAndSide)
             SumAndDifferenceHalf(left, right, left, right, count);
-        if (setup.InvertsRight())
+        if (isInverted)
             ScaleFloatArray(right, count, -1);
     }
 
@@ -81,7 +88,7 @@ void EffectStage::Process(float* const* inputs, float* const* outputs, int count
         setup.ForPositions(std::min(setup.InputEnd(), setup.OutputEnd()),
             [&](int position) { VectorSubtract(outputs[position], inputs[position], count); });
     }
-    for (int group = 0; setup.IsMidAndSide() && group < setup.OutputEnd(); group += Stride) {
+    for (int group = 0; isMidAndSide && group < setup.OutputEnd(); group += Stride) {
         float* const mid = outputs[group];
         float* const side = outputs[group + 1];
         SumAndDifference(mid, side, mid, side, count);
@@ -105,23 +112,28 @@ void EffectStage::ProcessEffect(float* const* inputs, float* const* outputs, int
     if (longest < 1)
         longest = DefaultPart;
 
-    const double rate = setup.sampleRate * setup.oversampling;
-    for (int done = 0; done < count;) {
-        if (isGliding)
-            effect.UpdateParameters();
-        const int part = std::min(longest, count - done);
-        effect.ProcessPart(effectInputs.data(), effectOutputs.data(), part, done / rate);
-        done += part;
-
-        const auto advance = [part](float*& channel, int) { channel += part; };
+    double seconds = 0;
+    while (count > longest) {
+        ProcessPart(longest, seconds, isGliding);
+        const auto advance = [longest](float*& channel, int) { channel += longest; };
         ForEffectChannels(effectInputs, advance);
         ForEffectChannels(effectOutputs, advance);
-        smoothing.Advance(part);
+        smoothing.Advance(longest);
+        seconds += longest / (setup.sampleRate * setup.oversampling);
+        count -= longest;
     }
+    ProcessPart(count, seconds, isGliding);
     if (isGliding) {
         smoothing.End();
         effect.UpdateParameters();
     }
+}
+
+void EffectStage::ProcessPart(int count, double seconds, bool isGliding)
+{
+    if (isGliding)
+        effect.UpdateParameters();
+    effect.ProcessPart(effectInputs.data(), effectOutputs.data(), count, seconds);
 }
 
 // Calls the body with each channel that the effect gets, and with its position outside.

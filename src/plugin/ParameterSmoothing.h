@@ -10,6 +10,7 @@ class ParameterSmoothing {
 public:
     void Clear() { glides.clear(); }
     void Add(NyAutomationAdapter& adapter, int local);
+    bool IsEmpty() const { return glides.empty(); }
     // The next block takes the values as they are.
     void SkipNext() { isSkipping = true; }
 

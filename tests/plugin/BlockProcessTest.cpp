@@ -220,6 +220,25 @@ TEST(BlockProcess, MissingChannelsAreFilled)
     }
 }
 
+TEST(BlockProcess, OutputsMayLieInAnyInput)
+{
+    for (const bool isBypassed : {false, true}) {
+        Rig rig;
+        float first = 1;
+        float second = 2;
+        float* const channels[] = {&first, &second};
+        float* const crossed[] = {&second, &first};
+        rig.blocks.Process({channels, crossed, 1, true}, isBypassed);
+        EXPECT_EQ(first, 2);
+        EXPECT_EQ(second, 1);
+
+        float* const mono[] = {&first, nullptr};
+        rig.blocks.Process({mono, channels, 1, true}, isBypassed);
+        EXPECT_EQ(first, 2);
+        EXPECT_EQ(second, 2);
+    }
+}
+
 TEST(BlockProcess, WhatOthersHavePutOutStays)
 {
     const float input = 0.25f;
