@@ -3,14 +3,9 @@
 #include "platform/vst3/Text.h"
 
 #include <bit>
+#include <utility>
 
 namespace Steinberg::Vst {
-
-AudioEffect::~AudioEffect()
-{
-    if (hostContext)
-        hostContext->release();
-}
 
 void* AudioEffect::FindInterface(const char* id)
 {
@@ -23,15 +18,9 @@ void* AudioEffect::FindInterface(const char* id)
     return nullptr;
 }
 
-tresult AudioEffect::initialize(FUnknown* context)
+tresult AudioEffect::initialize(FUnknown*)
 {
-    if (isInitialized)
-        return kResultFalse;
-    isInitialized = true;
-    hostContext = context;
-    if (hostContext)
-        hostContext->addRef();
-    return kResultOk;
+    return std::exchange(isInitialized, true) ? kResultFalse : kResultOk;
 }
 
 tresult AudioEffect::terminate()
@@ -40,9 +29,6 @@ tresult AudioEffect::terminate()
         for (auto& list : directions)
             list.clear();
     }
-    if (hostContext)
-        hostContext->release();
-    hostContext = nullptr;
     isInitialized = false;
     return kResultOk;
 }
@@ -53,7 +39,7 @@ std::vector<AudioEffect::Bus>* AudioEffect::BusesOf(std::int32_t type, std::int3
     return exists ? &buses[type][direction] : nullptr;
 }
 
-AudioEffect::Bus* AudioEffect::FindBus(std::int32_t type, std::int32_t direction, std::int32_t index)
+const AudioEffect::Bus* AudioEffect::FindBus(std::int32_t type, std::int32_t direction, std::int32_t index)
 {
     std::vector<Bus>* list = BusesOf(type, direction);
     return list && index >= 0 && index < static_cast<int>(list->size()) ? &(*list)[index] : nullptr;
@@ -79,13 +65,9 @@ tresult AudioEffect::getBusInfo(std::int32_t type, std::int32_t direction, std::
     return kResultOk;
 }
 
-tresult AudioEffect::activateBus(std::int32_t type, std::int32_t direction, std::int32_t index, TBool state)
+tresult AudioEffect::activateBus(std::int32_t type, std::int32_t direction, std::int32_t index, TBool)
 {
-    Bus* bus = FindBus(type, direction, index);
-    if (!bus)
-        return kInvalidArgument;
-    bus->isActive = state != 0;
-    return kResultOk;
+    return FindBus(type, direction, index) ? kResultOk : kInvalidArgument;
 }
 
 tresult AudioEffect::getBusArrangement(
@@ -111,23 +93,23 @@ tresult AudioEffect::setupProcessing(ProcessSetup& setup)
 void AudioEffect::addAudioInput(
     const char16_t* name, SpeakerArrangement speakers, BusTypes type, std::uint32_t flags)
 {
-    buses[kAudio][kInput].push_back({name, speakers, std::popcount(speakers), type, flags, false});
+    buses[kAudio][kInput].push_back({name, speakers, std::popcount(speakers), type, flags});
 }
 
 void AudioEffect::addAudioOutput(const char16_t* name, SpeakerArrangement speakers)
 {
     buses[kAudio][kOutput].push_back(
-        {name, speakers, std::popcount(speakers), kMain, BusInfo::kDefaultActive, false});
+        {name, speakers, std::popcount(speakers), kMain, BusInfo::kDefaultActive});
 }
 
 void AudioEffect::addEventInput(const char16_t* name, int channels)
 {
-    buses[kEvent][kInput].push_back({name, 0, channels, kMain, BusInfo::kDefaultActive, false});
+    buses[kEvent][kInput].push_back({name, 0, channels, kMain, BusInfo::kDefaultActive});
 }
 
 void AudioEffect::addEventOutput(const char16_t* name, int channels)
 {
-    buses[kEvent][kOutput].push_back({name, 0, channels, kMain, BusInfo::kDefaultActive, false});
+    buses[kEvent][kOutput].push_back({name, 0, channels, kMain, BusInfo::kDefaultActive});
 }
 
 void AudioEffect::removeAudioBusses()

@@ -15,6 +15,7 @@ public:
 
     // kResultFalse when it was done already.
     tresult initialize(FUnknown* context) override;
+    // May come more than once: the host ends what it knows as two objects.
     tresult terminate() override;
 
     tresult getControllerClassId(char*) override { return kNotImplemented; } // it is its own controller
@@ -22,7 +23,7 @@ public:
     std::int32_t getBusCount(std::int32_t type, std::int32_t direction) override;
     tresult getBusInfo(std::int32_t type, std::int32_t direction, std::int32_t index, BusInfo& info) override;
     tresult getRoutingInfo(RoutingInfo&, RoutingInfo&) override { return kNotImplemented; }
-    tresult activateBus(std::int32_t type, std::int32_t direction, std::int32_t index, TBool state) override;
+    tresult activateBus(std::int32_t type, std::int32_t direction, std::int32_t index, TBool) override;
     tresult setActive(TBool) override { return kResultOk; }
 
     tresult getBusArrangement(
@@ -36,7 +37,7 @@ public:
     tresult notify(IMessage*) override { return kResultFalse; }
 
 protected:
-    ~AudioEffect();
+    ~AudioEffect() = default;
 
     void addAudioInput(const char16_t* name, SpeakerArrangement speakers, BusTypes type = kMain,
         std::uint32_t flags = BusInfo::kDefaultActive);
@@ -52,15 +53,13 @@ private:
         int channels;
         BusTypes type;
         std::uint32_t flags;
-        bool isActive;
     };
 
     // Null when the host asks for a kind that does not exist.
     std::vector<Bus>* BusesOf(std::int32_t type, std::int32_t direction);
-    Bus* FindBus(std::int32_t type, std::int32_t direction, std::int32_t index);
+    const Bus* FindBus(std::int32_t type, std::int32_t direction, std::int32_t index);
 
     std::vector<Bus> buses[2][2]; // by media type and direction
-    FUnknown* hostContext = nullptr;
     bool isInitialized = false;
 };
 

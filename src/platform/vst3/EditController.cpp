@@ -11,11 +11,6 @@ namespace {
 
     constexpr int Decimals = 4;
 
-    void WriteText(char16_t* field, std::u16string_view text)
-    {
-        CopyText(*reinterpret_cast<String128*>(field), text);
-    }
-
 } // namespace
 
 tresult EditControllerEx1::getParameterInfo(std::int32_t index, ParameterInfo& info)
@@ -26,19 +21,19 @@ tresult EditControllerEx1::getParameterInfo(std::int32_t index, ParameterInfo& i
     return kResultOk;
 }
 
-tresult EditControllerEx1::getParamStringByValue(ParamID id, ParamValue value, char16_t* text)
+tresult EditControllerEx1::getParamStringByValue(ParamID id, ParamValue value, String128& text)
 {
     const ParameterInfo* info = findParameter(id);
     if (!info)
         return kInvalidArgument;
     if (info->stepCount == 1) {
-        WriteText(text, value > 0.5 ? u"On" : u"Off");
+        CopyText(text, value > 0.5 ? u"On" : u"Off");
         return kResultOk;
     }
     char digits[400];
     const auto written =
         std::to_chars(digits, digits + sizeof digits, value, std::chars_format::fixed, Decimals);
-    WriteText(text, std::u16string(digits, written.ptr));
+    CopyText(text, std::u16string(digits, written.ptr));
     return kResultOk;
 }
 

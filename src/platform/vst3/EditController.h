@@ -14,7 +14,7 @@ public:
     std::int32_t getParameterCount() override { return static_cast<std::int32_t>(parameters.size()); }
     tresult getParameterInfo(std::int32_t index, ParameterInfo& info) override;
     // A switch is "On" or "Off", anything else a number.
-    tresult getParamStringByValue(ParamID id, ParamValue value, char16_t* text) override;
+    tresult getParamStringByValue(ParamID id, ParamValue value, String128& text) override;
     tresult getParamValueByString(ParamID id, char16_t* text, ParamValue& value) override;
     ParamValue normalizedParamToPlain(ParamID, ParamValue value) override { return value; }
     ParamValue plainParamToNormalized(ParamID, ParamValue value) override { return value; }

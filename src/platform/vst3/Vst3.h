@@ -13,17 +13,15 @@ using tresult = std::int32_t;
 using TBool = std::uint8_t;
 using String128 = char16_t[128];
 
-enum : tresult {
-    kNoInterface = -1,
-    kResultOk = 0,
-    kResultTrue = 0,
-    kResultFalse = 1,
-    kInvalidArgument = 2,
-    kNotImplemented = 3,
-    kInternalError = 4,
-    kNotInitialized = 5,
-    kOutOfMemory = 6,
-};
+inline constexpr tresult kNoInterface = -1;
+inline constexpr tresult kResultOk = 0;
+inline constexpr tresult kResultTrue = 0;
+inline constexpr tresult kResultFalse = 1;
+inline constexpr tresult kInvalidArgument = 2;
+inline constexpr tresult kNotImplemented = 3;
+inline constexpr tresult kInternalError = 4;
+inline constexpr tresult kNotInitialized = 5;
+inline constexpr tresult kOutOfMemory = 6;
 
 // The 16 bytes by which classes and interfaces are known.
 struct Uid {
@@ -107,6 +105,8 @@ struct PClassInfoW {
     char16_t version[64];
     char16_t sdkVersion[64];
 };
+static_assert(sizeof(PFactoryInfo) == 452 && sizeof(PClassInfo) == 116);
+static_assert(sizeof(PClassInfo2) == 440 && sizeof(PClassInfoW) == 696);
 
 class IPluginFactory : public FUnknown {
 public:
@@ -202,6 +202,7 @@ namespace Vst {
         std::int32_t busType;
         std::uint32_t flags;
     };
+    static_assert(sizeof(BusInfo) == 276);
 
     struct RoutingInfo {
         std::int32_t mediaType;
@@ -346,6 +347,7 @@ namespace Vst {
         IEventList* outputEvents;
         ProcessContext* processContext;
     };
+    static_assert(offsetof(ProcessData, inputs) == 24 && sizeof(ProcessData) == 80);
 
     class IComponent : public IPluginBase {
     public:
@@ -418,8 +420,7 @@ namespace Vst {
         virtual tresult getState(IBStream* state) = 0;
         virtual std::int32_t getParameterCount() = 0;
         virtual tresult getParameterInfo(std::int32_t index, ParameterInfo& info) = 0;
-        virtual tresult getParamStringByValue(
-            ParamID id, ParamValue value, char16_t* text) = 0; // a String128
+        virtual tresult getParamStringByValue(ParamID id, ParamValue value, String128& text) = 0;
         virtual tresult getParamValueByString(ParamID id, char16_t* text, ParamValue& value) = 0;
         virtual ParamValue normalizedParamToPlain(ParamID id, ParamValue value) = 0;
         virtual ParamValue plainParamToNormalized(ParamID id, ParamValue value) = 0;
@@ -446,14 +447,6 @@ namespace Vst {
         virtual tresult connect(IConnectionPoint* other) = 0;
         virtual tresult disconnect(IConnectionPoint* other) = 0;
         virtual tresult notify(IMessage* message) = 0;
-    };
-
-    class IHostApplication : public FUnknown {
-    public:
-        static constexpr Uid Id{0x58E595CC, 0xDB2D4969, 0x8B6AAF8C, 0x36A664E5};
-
-        virtual tresult getName(char16_t* name) = 0; // a String128
-        virtual tresult createInstance(char* cid, char* iid, void** object) = 0;
     };
 
 } // namespace Vst

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "io/NyModule.h"
+#include "platform/vst3/AudioEffect.h"
+#include "platform/vst3/EditController.h"
+#include "platform/vst3/Reference.h"
+#include "plugin/NyAudioPlugin.h"
+
+// The plug-in as a VST 3 host sees it: component and controller in one object, which the last reference
+// deletes. It starts with one.
+//
+// Hosts know the parameters by these identifiers: those of the plug-in by their numbers, then its bypass,
+// then the MIDI controllers, which this standard turns into parameters.
+class NyAudioPluginVST3Adapter final : private NyModuleHold,
+                                       public Steinberg::Vst::AudioEffect,
+                                       public Steinberg::Vst::EditControllerEx1,
+                                       public Steinberg::Vst::IMidiMapping,
+                                       private NyAudioPluginAdapter {
+public:
+    using ParamID = Steinberg::Vst::ParamID;
+    using ParamValue = Steinberg::Vst::ParamValue;
+    using tresult = Steinberg::tresult;
+
+    static constexpr ParamID BypassId = 0x7FFF;
+    static constexpr ParamID FirstControllerId = 10000;
+
+    explicit NyAudioPluginVST3Adapter(std::unique_ptr<NyAudioPlugin> adaptedPlugin);
+
+    tresult queryInterface(const char* id, void** object) override;
+    std::uint32_t addRef() override { return ++references; }
+    std::uint32_t release() override;
+
+    // The host calls these once for the component and once for the controller, in any order.
+    tresult initialize(Steinberg::FUnknown* context) override;
+    tresult terminate() override;
+    tresult setState(Steinberg::IBStream* stream) override;
+    tresult getState(Steinberg::IBStream* stream) override;
+
+    tresult setActive(Steinberg::TBool state) override;
+    tresult setBusArrangements(Steinberg::Vst::SpeakerArrangement* inputs, std::int32_t numIns,
+        Steinberg::Vst::SpeakerArrangement* outputs, std::int32_t numOuts) override;
+    tresult setupProcessing(Steinberg::Vst::ProcessSetup& setup) override;
+    tresult process(Steinberg::Vst::ProcessData& data) override;
+    std::uint32_t getLatencySamples() override;
+    std::uint32_t getTailSamples() override;
+
+    tresult getParamStringByValue(ParamID id, ParamValue value, Steinberg::String128& text) override;
+    tresult getParamValueByString(ParamID id, char16_t* text, ParamValue& value) override;
+    ParamValue getParamNormalized(ParamID id) override;
+    tresult setComponentHandler(Steinberg::Vst::IComponentHandler* handler) override;
+    Steinberg::IPlugView* createView(const char*) override { return nullptr; }
+
+    tresult getMidiControllerAssignment(
+        std::int32_t busIndex, std::int16_t channel, std::int16_t controller, ParamID& id) override;
+
+private:
+    struct HostValue {
+        ParamID id;
+        ParamValue value;
+    };
+
+    ~NyAudioPluginVST3Adapter() = default;
+
+    void SendAutomation(int index, double value) override;
+    void SendBypassAutomation(bool isBypassed) override;
+    void GenerateMIDIEvent(int offset, const NyMIDIMessage& message) override;
+    void ReportLatency() override;
+
+    bool IsPluginParameter(ParamID id) const;
+    bool ChooseSpeakers(const Steinberg::Vst::SpeakerArrangement* asked, int count,
+        Steinberg::Vst::SpeakerArrangement& chosen) const;
+    void DescribeBuses();
+    void DescribeParameters();
+
+    void ReceiveValues(Steinberg::Vst::IParameterChanges& changes);
+    void KeepValue(const HostValue& received);
+    void ApplyValues();
+    void ApplyValue(const HostValue& received);
+    void ReadTransport(const Steinberg::Vst::ProcessContext& context);
+    void ReceiveEvents(Steinberg::Vst::IEventList& events);
+    void ReceiveNote(int offset, int channel, int note, double velocity, bool isOn);
+    void ProcessBuses(const Steinberg::Vst::ProcessData& data);
+    void SendQueuedMIDI(Steinberg::Vst::IEventList& events);
+
+    std::atomic<std::uint32_t> references = 1;
+    Steinberg::Vst::SpeakerArrangement inputSpeakers = Steinberg::Vst::kStereo;
+    Steinberg::Vst::SpeakerArrangement outputSpeakers = Steinberg::Vst::kStereo;
+    Steinberg::Reference<Steinberg::Vst::IComponentHandler> componentHandler;
+    NyRelaxed<bool> isActivating = false; // the host asks for the latency afterwards
+
+    std::vector<HostValue> receivedValues; // not applied yet; belongs to the audio thread
+    NyLock midiLock;
+    std::vector<Steinberg::Vst::Event> queuedMIDI; // for the end of the block
+
+    const std::unique_ptr<NyAudioPlugin> plugin; // may call the above until it has gone
+};
