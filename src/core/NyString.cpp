@@ -509,13 +509,23 @@ std::string NyString::ToUTF8String() const
 {
     std::string bytes;
     bytes.reserve(static_cast<std::size_t>(length));
+    AppendUTF8To(bytes);
+    return bytes;
+}
+
+void NyString::AppendUTF8To(std::string& bytes) const
+{
+    const auto size = static_cast<std::size_t>(length);
     NyUTF8Encoder encoder;
     WithCharacters([&](const auto* characters) {
-        for (int i = 0; i < length; ++i)
-            encoder.Push(
-                Widen(characters[i]), [&](std::uint8_t byte) { bytes.push_back(static_cast<char>(byte)); });
+        for (std::size_t i = 0; i < size; ++i) {
+            if (!encoder.IsPending())
+                i += AppendPlainText(bytes, characters + i, size - i);
+            if (i < size)
+                encoder.Push(Widen(characters[i]),
+                    [&](std::uint8_t byte) { bytes.push_back(static_cast<char>(byte)); });
+        }
     });
-    return bytes;
 }
 
 std::u16string NyString::ToU16String() const

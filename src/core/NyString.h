@@ -115,6 +115,7 @@ public:
     NySharedMemory ToWideCopy(bool terminate = false) const;
     NySharedMemory ToUTF8(bool terminate = false) const;
     std::string ToUTF8String() const;
+    void AppendUTF8To(std::string& bytes) const;
     std::u16string ToU16String() const;
 
     // Calls f with a pointer to the characters in the form they are kept in: 8-bit ones go through Widen.

@@ -2,8 +2,6 @@
 
 #include "core/NyException.h"
 #include "core/NyStringUtils.h"
-#include "core/PlainText.h"
-#include "core/UTF8.h"
 #include "io/CodePages.h"
 #include "io/NyStream.h"
 
@@ -28,26 +26,7 @@ class UTF8Codec final : public NyEncoding::Codec {
 public:
     NyString Name() const override { return "utf8"; }
     NyString Decode(const NySharedMemory& bytes) const override { return NyString::FromUTF8(bytes.Text()); }
-    void Append(const NyString& text, std::string& bytes) const override
-    {
-        text.WithCharacters([&](const auto* characters) {
-            AppendCharacters(characters, static_cast<std::size_t>(text.Length()), bytes);
-        });
-    }
-
-private:
-    template <class Character>
-    static void AppendCharacters(const Character* text, std::size_t length, std::string& bytes)
-    {
-        NyUTF8Encoder encoder;
-        for (std::size_t i = 0; i < length; ++i) {
-            if (!encoder.IsPending())
-                i += AppendPlainText(bytes, text + i, length - i);
-            if (i < length)
-                encoder.Push(NyString::Widen(text[i]),
-                    [&](std::uint8_t byte) { bytes.push_back(static_cast<char>(byte)); });
-        }
-    }
+    void Append(const NyString& text, std::string& bytes) const override { text.AppendUTF8To(bytes); }
 };
 
 // Little-endian.
