@@ -36,3 +36,13 @@ ChannelLayout::ChannelLayout(int inputGroups, bool isSurround)
         NameChannels("Sidechain", number, isSurround).MoveAllTo(inputs);
     }
 }
+
+void ChannelLayout::ReduceToStereo()
+{
+    constexpr int Stereo = 2;
+    if (groupSize <= Stereo)
+        return;
+    inputs.Truncate(InputGroups() * Stereo);
+    outputs.Truncate(Stereo);
+    groupSize = Stereo;
+}

@@ -10,6 +10,9 @@ struct ChannelLayout {
     ChannelLayout() = default;
     ChannelLayout(int inputGroups, bool isSurround);
 
+    // For a host that knows no larger groups.
+    void ReduceToStereo();
+
     int InputGroups() const { return inputs.Count() / groupSize; }
     int OutputGroups() const { return outputs.Count() / groupSize; }
 

@@ -84,6 +84,17 @@ const VstTimeInfo* AudioEffectX::getTimeInfo(std::int32_t filter)
     return reinterpret_cast<const VstTimeInfo*>(callHost(audioMasterGetTime, 0, filter));
 }
 
+void AudioEffectX::sendEvents(std::span<VstMidiEvent> events)
+{
+    eventList.resize(offsetof(VstEvents, events) + events.size() * sizeof(VstMidiEvent*));
+    auto& list = *reinterpret_cast<VstEvents*>(eventList.data());
+    list.numEvents = static_cast<std::int32_t>(events.size());
+    list.reserved = 0;
+    for (std::size_t i = 0; i < events.size(); ++i)
+        list.events[i] = &events[i];
+    callHost(audioMasterProcessEvents, 0, 0, &list);
+}
+
 std::intptr_t AudioEffectX::Dispatch(
     std::int32_t opcode, std::int32_t index, std::intptr_t value, void* ptr, float opt)
 {

@@ -2,8 +2,11 @@
 
 #include "platform/vst2/Vst2.h"
 
+#include <cstddef>
 #include <memory>
+#include <span>
 #include <string>
+#include <vector>
 
 // The editor window of a plug-in, as a VST 2.4 host drives it.
 class AEffEditor {
@@ -76,6 +79,7 @@ protected:
     void ioChanged() { callHost(audioMasterIOChanged); }
     void wantEvents() { callHost(audioMasterWantMidi, 0, 1); }
     const VstTimeInfo* getTimeInfo(std::int32_t filter);
+    void sendEvents(std::span<VstMidiEvent> events);
     bool sizeWindow(int width, int height) { return callHost(audioMasterSizeWindow, width, height) != 0; }
 
     AEffect effect;
@@ -89,4 +93,5 @@ private:
 
     Vst2HostCallback host;
     std::unique_ptr<AEffEditor> editor;
+    std::vector<std::byte> eventList; // keeps its room from one block to the next
 };

@@ -217,8 +217,3 @@ struct VstKeyCode {
     std::uint8_t virt;
     std::uint8_t modifier;
 };
-
-enum VstAutomationState : std::int32_t {
-    kVstAutomationUnsupported = 0,
-    kVstAutomationReadWrite = 4,
-};

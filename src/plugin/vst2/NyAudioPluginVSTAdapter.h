@@ -1,0 +1,66 @@
+#pragma once
+
+#include "io/NyModule.h"
+#include "platform/vst2/AudioEffectX.h"
+#include "plugin/NyAudioPlugin.h"
+
+#include <vector>
+
+// The plug-in as a VST 2.4 host sees it. The host deletes it.
+class NyAudioPluginVSTAdapter final : private NyModuleHold,
+                                      public AudioEffectX,
+                                      private NyAudioPluginAdapter {
+public:
+    // The identifier by which sessions find the plug-in again.
+    static constexpr std::int32_t Id = FourCharCode("QvLx");
+
+    NyAudioPluginVSTAdapter(Vst2HostCallback callback, std::unique_ptr<NyAudioPlugin> adaptedPlugin);
+
+    void resume() override;
+    void setSampleRate(float rate) override;
+
+    void process(float** inputs, float** outputs, int count) override;
+    void processReplacing(float** inputs, float** outputs, int count) override;
+    int processEvents(const VstEvents& events) override;
+
+    void setParameter(int index, float value) override;
+    float getParameter(int index) override;
+    std::string getParameterName(int index) override;
+    std::string getParameterDisplay(int index) override;
+    std::string getParameterLabel(int index) override;
+
+    // Programs and banks are the same: the whole state.
+    int getChunk(void** data, bool isPreset) override;
+    int setChunk(const void* data, int size, bool isPreset) override;
+
+    bool getInputProperties(int index, VstPinProperties& properties) override;
+    bool getOutputProperties(int index, VstPinProperties& properties) override;
+    bool setSpeakerArrangement(
+        const VstSpeakerArrangement* input, const VstSpeakerArrangement* output) override;
+
+    bool getEffectName(std::string& name) override;
+    bool getProductString(std::string& name) override { return getEffectName(name); }
+    bool getVendorString(std::string& name) override;
+    int canDo(const char* text) override;
+
+private:
+    void SendAutomation(int index, double value) override;
+    void SendBypassAutomation(bool) override { } // hosts of this standard have a bypass of their own
+    void GenerateMIDIEvent(int offset, const NyMIDIMessage& message) override;
+    void ReportLatency() override;
+
+    void DescribeToHost();
+    void PerformProcessing(float** inputs, float** outputs, int count, bool replacing);
+    void ReadTransport();
+    void ReadSong(const VstTimeInfo& time);
+    void SendQueuedMIDI();
+    bool DescribePin(const NyStringList& names, int index, VstPinProperties& properties) const;
+
+    const std::unique_ptr<NyAudioPlugin> plugin;
+    NySharedMemory chunk; // the host reads it until it asks for the next
+
+    NyLock midiLock; // of what waits for the end of the block
+    std::vector<VstMidiEvent> queuedMIDI;
+    NyRelaxed<bool> hasQueuedMIDI = false; // most blocks need no lock to know
+    std::vector<VstMidiEvent> sentMIDI;    // belongs to the audio thread
+};
