@@ -159,11 +159,6 @@ double NyPluginParameter::GetNormalized() const
     return ToNormalized(CurrentValue());
 }
 
-double NyPluginParameter::GetDefaultNormalized() const
-{
-    return Is<Switch>() || Is<Group>() ? 0.5 : ToNormalized(DefaultValue());
-}
-
 void NyPluginParameter::SetNormalized(double normalized)
 {
     if (!std::isnan(normalized))

@@ -89,7 +89,7 @@ public:
 
     // The value as hosts see it, 0 to 1. What is no number changes nothing.
     double GetNormalized() const;
-    double GetDefaultNormalized() const;
+    double GetDefaultNormalized() const { return ToNormalized(DefaultValue()); }
     void SetNormalized(double normalized);
     // While smoothing, changes go to the ramp value, which starts from the value.
     void SetSmoothing(bool isOn);

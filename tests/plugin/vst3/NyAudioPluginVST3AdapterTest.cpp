@@ -121,6 +121,7 @@ TEST_F(NyAudioPluginVST3AdapterTest, DescribesBusesAndParameters)
     };
     const Case cases[] = {
         {0, Gain, u"Gain", 0, 0.5, ParameterInfo::kCanAutomate},
+        {1, 1, u"MIDI controllers - Controller 1 Enabled", 1, 0, ParameterInfo::kCanAutomate},
         {own, Bypass, u"Bypass", 1, 0, ParameterInfo::kCanAutomate | ParameterInfo::kIsBypass},
         {own + 1, Controllers, u"Controller 1", 0, 0, 0},
         {own + 130, Controllers + 129, u"Controller 130", 0, 0, 0},
