@@ -84,6 +84,6 @@ private:
     std::array<bool, NyTrackLooks::IndexCount> shownByIndex;
 };
 
-// The factory of the effect: see NyPluginFactory.
-std::intptr_t QuellmereAudioEffectPluginInterface(
+// The factory of the effect: see NyPluginFactory. Other libraries of the family find it by its name.
+extern "C" [[gnu::visibility("default")]] std::intptr_t QuellmereAudioEffectPluginInterface(
     NyPlugin* effect, int opcode, const NyCallbackArguments& arguments);

@@ -1,0 +1,26 @@
+#!/usr/bin/env bash
+# Builds the plug-in and plays a sound through it, as VST 2.4 and as VST 3: a test signal, or a WAV file.
+#
+#     ./run.sh [INPUT.wav [OUTPUT.wav]]
+#     ./run.sh install    puts the plug-in where this user's hosts look for it
+set -euo pipefail
+here=$(dirname "$(realpath "$0")")
+built=$here/build/release
+
+build() {
+    "$here/tools/install-packages.sh"
+    (cd "$here" && cmake --preset release >/dev/null && cmake --build --preset release --target "$@")
+}
+
+if [[ ${1-} == install ]]; then
+    build Quellmere
+    mkdir -p ~/.vst3 ~/.vst
+    rm -rf ~/.vst3/Quellmere.vst3
+    cp -r "$built/Quellmere.vst3" ~/.vst3
+    ln -sf ~/.vst3/Quellmere.vst3/Contents/x86_64-linux/Quellmere.so ~/.vst/Quellmere.so
+    echo "Installed: ~/.vst3/Quellmere.vst3 for VST 3, ~/.vst/Quellmere.so for VST 2.4."
+else
+    build Quellmere PluginHost
+    "$built/PluginHost" play "$built/Quellmere.vst3/Contents/x86_64-linux/Quellmere.so" \
+        "${2-$built/output.wav}" "${@:1:1}"
+fi

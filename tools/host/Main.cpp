@@ -1,0 +1,128 @@
+#include "core/NyException.h"
+#include "tools/host/HostedPlugin.h"
+#include "tools/host/Sound.h"
+#include "tools/host/Torments.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+
+namespace {
+
+constexpr char Usage[] =
+    "A small host for plug-in libraries. A sound runs through the plug-in as VST 2.4 and again as VST 3:\n"
+    "    PluginHost play LIBRARY OUTPUT.wav [INPUT.wav]\n"
+    "Trials, which fail when the plug-in does:\n"
+    "    PluginHost torment LIBRARY SECONDS\n"
+    "    PluginHost reload LIBRARY TIMES\n"
+    "    PluginHost leave LIBRARY\n";
+
+constexpr int BlockLength = 512;
+
+void PrintBuses(const char* direction, const std::vector<HostedPlugin::Bus>& buses)
+{
+    std::printf("    %s:", direction);
+    const char* separator = " ";
+    for (const HostedPlugin::Bus& bus : buses) {
+        std::printf("%s%s (%d)", separator, bus.name.c_str(), bus.channels);
+        separator = ", ";
+    }
+    std::puts("");
+}
+
+void Print(const HostedPlugin::Description& plugin)
+{
+    std::printf("    %s by %s, %d parameters, latency %d samples\n", plugin.name.c_str(),
+        plugin.vendor.c_str(), plugin.parameters, plugin.latency);
+    PrintBuses("in", plugin.inputs);
+    PrintBuses("out", plugin.outputs);
+}
+
+void Print(const Sound& sound)
+{
+    for (int i = 0; i < std::ssize(sound.channels); ++i) {
+        std::printf("    channel %d: %.1f LUFS, strongest at %.0f Hz\n", i + 1, MeasureLoudness(sound, i),
+            FindStrongestFrequency(sound, i));
+    }
+}
+
+std::size_t CountChannels(const std::vector<HostedPlugin::Bus>& buses)
+{
+    std::size_t count = 0;
+    for (const HostedPlugin::Bus& bus : buses)
+        count += static_cast<std::size_t>(bus.channels);
+    return count;
+}
+
+// Channels that the plug-in does not have pass it by.
+Sound Play(HostedPlugin& plugin, Sound input)
+{
+    const HostedPlugin::Description description = plugin.Describe();
+    Sound output = input;
+    std::vector<float*> inputs(std::max(CountChannels(description.inputs), input.channels.size()));
+    std::vector<float*> outputs(std::max(CountChannels(description.outputs), input.channels.size()));
+    plugin.Start(input.sampleRate, BlockLength);
+    for (int start = 0; start < input.Length(); start += BlockLength) {
+        for (std::size_t i = 0; i < input.channels.size(); ++i) {
+            inputs[i] = input.channels[i].data() + start;
+            outputs[i] = output.channels[i].data() + start;
+        }
+        plugin.Process(inputs.data(), outputs.data(), std::min(BlockLength, input.Length() - start));
+    }
+    plugin.Stop();
+    return output;
+}
+
+double FindLargestDifference(const Sound& a, const Sound& b)
+{
+    double largest = 0;
+    for (std::size_t channel = 0; channel < a.channels.size(); ++channel) {
+        for (std::size_t i = 0; i < a.channels[channel].size(); ++i)
+            largest = std::max<double>(largest, std::abs(a.channels[channel][i] - b.channels[channel][i]));
+    }
+    return largest;
+}
+
+void PlayThroughBoth(const char* path, const char* outputPath, const char* inputPath)
+{
+    const PluginLibrary library(path);
+    const Sound input = inputPath ? ReadWave(inputPath) : MakeTestSignal();
+    Sound output = input;
+    for (const Standard standard : {Standard::Vst2, Standard::Vst3}) {
+        std::puts(standard == Standard::Vst2 ? "VST 2.4" : "VST 3");
+        const std::unique_ptr<HostedPlugin> plugin = OpenPlugin(library, standard);
+        Print(plugin->Describe());
+        output = Play(*plugin, std::move(output));
+        Print(output);
+    }
+    WriteWave(outputPath, output);
+    std::printf("The output is in %s. It differs from the input by %g at most.\n", outputPath,
+        FindLargestDifference(input, output));
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    const std::string command = count > 2 ? arguments[1] : "";
+    try {
+        if (command == "play" && (count == 4 || count == 5)) {
+            PlayThroughBoth(arguments[2], arguments[3], count == 5 ? arguments[4] : nullptr);
+            return 0;
+        }
+        if (command == "torment" && count == 4)
+            return TormentPlugins(arguments[2], std::atof(arguments[3])) ? 0 : 1;
+        if (command == "reload" && count == 4)
+            return LoadAndUnload(arguments[2], std::atoi(arguments[3])) ? 0 : 1;
+        if (command == "leave" && count == 3) {
+            PlayForEver(arguments[2]);
+            return 0;
+        }
+    } catch (const NyException& failure) {
+        std::fprintf(stderr, "%s\n", failure.message.ToUTF8String().c_str());
+        return 1;
+    }
+    std::fputs(Usage, stderr);
+    return 2;
+}

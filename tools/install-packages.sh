@@ -1,0 +1,14 @@
+#!/usr/bin/env bash
+# Installs what is missing of packages.txt.
+set -euo pipefail
+
+missing=()
+while read -r package; do
+    dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+done < <(grep -v '^#' "$(dirname "$0")/../packages.txt")
+((${#missing[@]})) || exit 0
+
+as_root=()
+((EUID == 0)) || as_root=(sudo)
+"${as_root[@]}" apt-get update -q
+"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends "${missing[@]}"
