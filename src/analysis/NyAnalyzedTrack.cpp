@@ -52,12 +52,14 @@ void NyAnalyzedTrack::Attach(NyLoudnessMeter& meter)
         meter.Setup(rate, channelCount);
     const NyLockGuard audioGuard(audioLock);
     meters.Append(&meter);
+    isMetered = true;
 }
 
 void NyAnalyzedTrack::Detach(NyLoudnessMeter& meter)
 {
     const NyLockGuard guard(audioLock);
     meters.RemoveAt(static_cast<int>(std::find(meters.begin(), meters.end(), &meter) - meters.begin()));
+    isMetered = !meters.IsEmpty();
 }
 
 void NyAnalyzedTrack::Setup(int channels, double sampleRate, const NySpectralAnalyzer::Settings& expected)
@@ -73,6 +75,8 @@ void NyAnalyzedTrack::Setup(int channels, double sampleRate, const NySpectralAna
 
 void NyAnalyzedTrack::AddBlock(const float* const* channels, int count, bool withSpectrum)
 {
+    if (!withSpectrum && !isMetered)
+        return;
     const NyLockGuard guard(audioLock);
     if (withSpectrum && channelCount > 0)
         AddMix(channels, count);

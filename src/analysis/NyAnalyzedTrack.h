@@ -51,4 +51,5 @@ private:
 
     NyLock audioLock; // of the list of meters, which the audio thread walks
     NyList<NyLoudnessMeter*> meters;
+    NyRelaxed<bool> isMetered = false; // whether there are any: a paused track takes no lock to know
 };
