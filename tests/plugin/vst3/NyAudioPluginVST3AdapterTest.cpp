@@ -2,6 +2,7 @@
 
 #include "plugin/NyAudioEffectPluginToAudioPluginAdapter.h"
 #include "tests/plugin/vst3/Vst3Host.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/GainEffect.h"
 
 #include <gmock/gmock.h>
@@ -59,7 +60,9 @@ protected:
         data.numInputs = data.numOutputs = 1;
         data.inputs = &from;
         data.outputs = &to;
+        const AllocationCounter counter;
         EXPECT_EQ(processor->process(data), kResultOk);
+        allocations = counter.Count();
         EXPECT_EQ(to.silenceFlags, 0);
         return out;
     }
@@ -73,6 +76,7 @@ protected:
     }
 
     NyAudioPlugin* plugin; // behind the component
+    long allocations = 0;  // of the last block
     Reference<IComponent> component;
     Reference<IAudioProcessor> processor;
     Reference<IEditController> controller;
@@ -230,6 +234,26 @@ TEST_F(NyAudioPluginVST3AdapterTest, TheLastValueOfABlockCounts)
     SetValues({{Bypass, {0.51}}});
     EXPECT_EQ(controller->getParamNormalized(Bypass), 1);
     EXPECT_EQ(Process()[0], 1);
+}
+
+TEST_F(NyAudioPluginVST3AdapterTest, AllocatesNothingOncePlaying)
+{
+    Event note{};
+    note.type = Event::kNoteOnEvent;
+    note.noteOn = {0, 60, 0, 1, 0, -1};
+    HostEvents events({note});
+    HostEvents taken;
+    taken.events.reserve(10);
+    HostChanges changes({{Gain, {0.25}}, {Bypass, {0}}, {Controllers + 1, {0.5}}});
+    ProcessData data{};
+    data.inputParameterChanges = &changes;
+    data.inputEvents = &events;
+    data.outputEvents = &taken;
+    Process(data);
+    plugin->GenerateNote(0, 0, 60, 1, true);
+    Process(data);
+    EXPECT_EQ(allocations, 0);
+    EXPECT_EQ(taken.events.size(), 1);
 }
 
 TEST_F(NyAudioPluginVST3AdapterTest, ValuesWaitWhileThePluginIsBusy)
