@@ -32,7 +32,7 @@ void BlockProcess::Setup(const BlockSetup& newSetup)
     for (NyDelayLine& delay : bypassDelays)
         delay.FitLength(latency);
     if (setup.matchesLoudness)
-        loudness.Setup(setup.sampleRate, setup.channelsInUse, latency);
+        loudness.Setup(setup.sampleRate, setup.ChannelCount(), latency);
 
     oversamplers.clear();
     if (setup.oversampling > 1) {
