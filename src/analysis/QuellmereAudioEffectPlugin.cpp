@@ -15,9 +15,9 @@ NyPluginParameter MakeParameter(const NyString& name, const NyString& shortName,
     return parameter;
 }
 
-NyPluginParameter WithTexts(NyPluginParameter parameter, const NyParameterTexts& texts)
+NyPluginParameter InUnit(NyPluginParameter parameter, const NyUnit& unit)
 {
-    parameter.texts = &texts;
+    parameter.unit = &unit;
     return parameter;
 }
 
@@ -30,7 +30,7 @@ NyPluginParameter InDecibels(NyPluginParameter parameter)
 std::array<NyPluginParameter, QuellmereAudioEffectPlugin::ParameterCount> MakeParameters()
 {
     std::array<NyPluginParameter, QuellmereAudioEffectPlugin::ParameterCount> parameters{
-        WithTexts(
+        InUnit(
             MakeParameter("Averaging", "Average",
                 "<name>Averaging</name> makes the analyser show mean values over a specified period of time, "
                 "which makes the values \"jump\" less and display more user-friendly value, which is however "
@@ -39,14 +39,14 @@ std::array<NyPluginParameter, QuellmereAudioEffectPlugin::ParameterCount> MakePa
                 "of the plugin, so when you change this value in one of them, others will be changed as "
                 "well.",
                 0, 5, 0.1),
-            NyParameterTexts::Milliseconds),
-        WithTexts(
+            NyUnit::Milliseconds),
+        InUnit(
             MakeParameter("Smoothness", "Smoothness",
                 "<name>Smoothness</name> makes the analyser smooth out the curve, so it contains less "
                 "buming. "
                 "It approximates energy in each frequency and resulting graph may be easier to understand.",
                 0, 0.2, 0.04),
-            NyParameterTexts::Percent),
+            NyUnit::Percent),
         InDecibels(MakeParameter("Resolution", "Resolution",
             "<name>Resolution</name> defines vertical range on the display.", -200, -10, -60)),
         InDecibels(MakeParameter("Gain", "Gain",
@@ -60,7 +60,7 @@ std::array<NyPluginParameter, QuellmereAudioEffectPlugin::ParameterCount> MakePa
             "as pink noise contains equal energy in each octave. Therefore if you set slope to 3dB, the "
             "response would be the same for the FFT and 1/3 octave graphs.",
             -6, 6, 3)),
-        WithTexts(
+        InUnit(
             MakeParameter("Decay", "Decay",
                 "<name>Decay</name> controls the speed the magnitudes return to minimum value, the silence. "
                 "It "
@@ -68,12 +68,12 @@ std::array<NyPluginParameter, QuellmereAudioEffectPlugin::ParameterCount> MakePa
                 "their magnitudes. For 0% the magnitude goes to minimum immediately. For 100% it stays the "
                 "same forever, so it makes it basically compute the maximum.",
                 0, 1, 0),
-            NyParameterTexts::Percent),
-        WithTexts(MakeParameter("Deharmonize", "Deharmonize",
-                      "<name>Deharmonize</name> tries to remove harmonics in the content and leave only "
-                      "fundamentals. This may help you find the dominant frequencies in the signal.",
-                      0, 1, 0),
-            NyParameterTexts::Percent),
+            NyUnit::Percent),
+        InUnit(MakeParameter("Deharmonize", "Deharmonize",
+                   "<name>Deharmonize</name> tries to remove harmonics in the content and leave only "
+                   "fundamentals. This may help you find the dominant frequencies in the signal.",
+                   0, 1, 0),
+            NyUnit::Percent),
     };
     constexpr int columns[] = {4, 7, 7};
     std::copy(std::begin(columns), std::end(columns),

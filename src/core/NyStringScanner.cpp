@@ -45,6 +45,8 @@ void NyStringScanner::SkipBlanks()
 void NyStringScanner::TakeField(const FormatPattern& placeholder)
 {
     const char16_t end = placeholder.Following();
+    if (placeholder.Options().plusSign && text[position] == u'+') // whole numbers are read without it
+        ++position;
     const int start = position;
     while (position < text.Length() && (end > LastBlank ? text[position] != end : text[position] > LastBlank))
         ++position;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/NyEvent.h"
+#include "core/NyIdentifiers.h"
 
 #include <sys/types.h>
 
@@ -71,4 +72,9 @@ private:
     pid_t id = 0;
     std::atomic<bool> stopRequested{false};
     std::atomic<int> result{NoResult};
+};
+
+template <>
+inline constexpr std::string_view NyIdentifiersOf<NyThread::Priority>[] {
+    "Idle", "Lowest", "Low", "Normal", "High", "Highest", "Critical"
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/NyStringFormatter.h"
+#include "core/NyStringScanner.h"
 
 #include <cmath>
 #include <concepts>
@@ -28,3 +29,16 @@ struct NyVector2DT {
     // "800,450"
     NyString ToString() const { return FormatText("{0.6},{1.6}", x, y); }
 };
+
+// Reads "800,450" and "800;450". What is missing is 0.
+template <class T>
+NyVector2DT<T> ParseVector2D(const NyString& text)
+{
+    NyStringScanner fields("{0},{1}", text);
+    if (fields.FieldCount() != 2)
+        fields = NyStringScanner("{0};{1}", text);
+    NyVector2DT<T> vector;
+    fields.Read(vector.x);
+    fields.Read(vector.y);
+    return vector;
+}

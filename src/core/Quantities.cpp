@@ -1,18 +1,9 @@
 #include "core/Quantities.h"
 
 #include "core/NyException.h"
+#include "core/Rounding.h"
 
 #include <cmath>
-
-namespace {
-
-double RoundHalfUp(double value)
-{
-    const double below = std::floor(value);
-    return value - below >= 0.5 ? below + 1 : below;
-}
-
-} // namespace
 
 NyString FormatMilliseconds(double seconds)
 {
@@ -40,7 +31,6 @@ NyString FormatDuration(std::int64_t seconds)
 
 NyString FormatNoteName(double frequency)
 {
-    static constexpr const char* Names[] = {"C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"};
     constexpr int C5 = 60;
     constexpr int HundredOctaves = 1200; // keeps the division away from negative notes
     const double frequencyOfC5 = 440 * std::exp2(0.25);
@@ -49,5 +39,5 @@ NyString FormatNoteName(double frequency)
     if (!std::isfinite(note) || note < 0)
         return {};
     const int index = static_cast<int>(note);
-    return NyString::FromConstant(Names[index % 12]) + NyString::FromInt64(index / 12 - 100);
+    return GetIdentifier(NoteNames, index % 12) + NyString::FromInt64(index / 12 - 100);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyString.h"
+#include "core/NyIdentifiers.h"
 
 #include <cstdint>
 
@@ -8,4 +8,6 @@
 
 NyString FormatMilliseconds(double seconds);   // "0.50 ms", "250 ms"
 NyString FormatDuration(std::int64_t seconds); // "1 hours, 1 min"
-NyString FormatNoteName(double frequency);     // in Hz: "A4". Empty when no note is near.
+inline constexpr std::string_view NoteNames[]{
+    "C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"};
+NyString FormatNoteName(double frequency); // in Hz: "A4". Empty when no note is near.

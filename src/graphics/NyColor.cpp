@@ -5,6 +5,12 @@
 
 #include <cmath>
 
+NyColorOp ParseColorOp(const NyString& text)
+{
+    return static_cast<NyColorOp>(ParseRequiredIdentifier(
+        NyIdentifiersOf<NyColorOp>, text, static_cast<int>(NyColorOp::Alphablend), "NyColorOp"));
+}
+
 NyColor NyColor::Parse(const NyString& text)
 {
     const auto value = static_cast<std::uint32_t>(NyStringUtils::TextToInt64(text, 16));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyString.h"
+#include "core/NyIdentifiers.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -25,6 +25,14 @@ enum class NyColorOp : int {
     DarkenByContrast,
     AddAndOverflow,
 };
+template <>
+inline constexpr std::string_view NyIdentifiersOf<NyColorOp>[] {
+    "None", "Alphablend", "Modulate", "Copy", "Overlay", "Color", "Invert", "Add", "Subtract", "Lighten",
+        "Darken", "Difference", "IncContrast", "DecContrast", "LightenByContrast", "DarkenByContrast",
+        "AddAndOverflow"
+};
+// Without a text it is Alphablend. Throws for an unknown one.
+NyColorOp ParseColorOp(const NyString& text);
 
 // Red lies at hue 0, green at 85 and blue at 170.
 struct NyHSV {

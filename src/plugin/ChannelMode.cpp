@@ -1,26 +1,24 @@
 #include "plugin/ChannelMode.h"
 
-#include "core/NyStringUtils.h"
+#include "core/NyIdentifiers.h"
 
-#include <iterator>
+#include <algorithm>
 
 namespace {
 
-constexpr const char* Names[] = {"L+R", "L", "R", "M", "S", "M+S", "L+R-", "7.1"};
+constexpr std::string_view names[]{"L+R", "L", "R", "M", "S", "M+S", "L+R-", "7.1"};
+constexpr std::string_view longNames[]{
+    "Left + Right", "Left", "Right", "Mono", "Stereo", "Mono + Stereo", "Left + Right (neg)", "Surround"};
 
-}
+} // namespace
 
 NyString GetChannelModeName(ChannelMode mode)
 {
-    return NyString::FromConstant(Names[static_cast<int>(mode)]);
+    return GetIdentifier(names, static_cast<int>(mode));
 }
 
 ChannelMode ParseChannelMode(const NyString& name)
 {
-    for (int i = 0; i < std::ssize(Names); ++i) {
-        const auto mode = static_cast<ChannelMode>(i);
-        if (NyStringUtils::CompareNoCase(name, GetChannelModeName(mode)) == 0)
-            return mode;
-    }
-    return ChannelMode::LeftAndRight;
+    return static_cast<ChannelMode>(
+        std::max({FindIdentifier(names, name), FindIdentifier(longNames, name), 0}));
 }

@@ -21,5 +21,5 @@ constexpr bool UsesMidAndSide(ChannelMode mode)
 
 // As states keep it and people see it.
 NyString GetChannelModeName(ChannelMode mode);
-// In any case of letters. A name that no mode has means left and right.
+// Also understands the long names, such as "Left + Right". Any other name means left and right.
 ChannelMode ParseChannelMode(const NyString& name);

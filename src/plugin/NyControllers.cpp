@@ -4,21 +4,8 @@
 #include "values/ParameterFactory.h"
 
 #include <cmath>
-#include <iterator>
 
 namespace {
-
-constexpr const char* NoteModeNames[] = {
-    "Linear", "Logarithmic", "On/Off", "On/Off (all octaves)", "Switch", "Switch (all octaves)"};
-
-NyNoteControllerMode ParseNoteMode(const NyString& name)
-{
-    for (int i = 0; i < std::ssize(NoteModeNames); ++i) {
-        if (NyStringUtils::CompareNoCase(name, NyString::FromConstant(NoteModeNames[i])) == 0)
-            return static_cast<NyNoteControllerMode>(i);
-    }
-    return NyNoteControllerMode::Linear;
-}
 
 // Stores a record of a list as the child with its name. Only enabled ones have a child.
 template <class Record>
@@ -121,11 +108,12 @@ void NyNoteControllerRecord::Store(const NyStoreContext& context, const HostPara
     StoreValue(context, "MaxValue", maxValue, 1);
     const NyNoteControllerMode usual = NyNoteControllerMode::Logarithmic;
     if (context.isStoring) {
-        context.item.SetAttribute(
-            "Mode", NyString::FromConstant(NoteModeNames[static_cast<int>(NyNoteControllerMode{mode})]));
+        context.item.SetAttribute("Mode", GetIdentifier(NyNoteControllerMode{mode}));
         return;
     }
-    mode = context.item.HasAttribute("Mode") ? ParseNoteMode(context.item.GetAttribute()) : usual;
+    mode = context.item.HasAttribute("Mode")
+        ? ParseIdentifier<NyNoteControllerMode>(context.item.GetAttribute())
+        : usual;
     if (context.item.HasAttribute("Logarithmic")) // of older versions
         mode = NyStringUtils::TextToInt64(context.item.GetAttribute()) != 0 ? usual
                                                                             : NyNoteControllerMode::Linear;

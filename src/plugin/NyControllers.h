@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/NyIdentifiers.h"
 #include "plugin/NyAudioPlugin.h"
 
 // Where a movement comes from: the number of a controller, or one of these.
@@ -21,6 +22,10 @@ enum class NyRangeMode {
     DownOnly,
     Interval, // from the value to the largest value
 };
+template <>
+inline constexpr std::string_view NyIdentifiersOf<NyRangeMode>[] {
+    "Up and down", "Full range", "Up only", "Down only", "Interval"
+};
 
 enum class NyNoteControllerMode {
     Linear,      // the target follows the frequency
@@ -29,6 +34,10 @@ enum class NyNoteControllerMode {
     OnOffAllOctaves,
     Switch, // each note turns the target over
     SwitchAllOctaves,
+};
+template <>
+inline constexpr std::string_view NyIdentifiersOf<NyNoteControllerMode>[] {
+    "Linear", "Logarithmic", "On/Off", "On/Off (all octaves)", "Switch", "Switch (all octaves)"
 };
 
 // What all that lets MIDI move a parameter has in common. The audio thread reads it while others write.

@@ -1,7 +1,6 @@
 #include "plugin/PluginConfiguration.h"
 
 #include "core/NyLock.h"
-#include "core/NyStringScanner.h"
 #include "core/Paths.h"
 #include "io/NyXmlItem.h"
 
@@ -13,11 +12,6 @@ constexpr ConfigurationFile ofThisProduct(NyFile::SystemPathKind::OwnData, "Glob
 constexpr char EditorModeKey[] = "EditorMode";
 constexpr char DefaultSizeKey[] = "DefaultSize";
 constexpr char DefaultSettingsKey[] = "DefaultSettings";
-
-NyStringList GetEditorModeNames()
-{
-    return {"Sliders", "Knobs", "Buttons"};
-}
 
 void Load(NyXmlItem& root, const NyString& path)
 {
@@ -96,24 +90,19 @@ EditorMode GetEditorMode(EditorMode defaultMode)
     ofThisProduct.Read(root);
     if (!root.HasAttribute(EditorModeKey))
         return defaultMode;
-    return static_cast<EditorMode>(std::max(GetEditorModeNames().Find(root.GetAttribute()), 0));
+    return ParseIdentifier<EditorMode>(root.GetAttribute());
 }
 
 void SetEditorMode(EditorMode mode)
 {
-    ofThisProduct.Change([&](NyXmlItem& root) {
-        root.SetAttribute(EditorModeKey, GetEditorModeNames()[static_cast<int>(mode)]);
-    });
+    ofThisProduct.Change([&](NyXmlItem& root) { root.SetAttribute(EditorModeKey, GetIdentifier(mode)); });
 }
 
 std::optional<Size> GetDefaultSize(const NyString& product)
 {
     NyXmlItem root;
     ofThisProduct.Read(root);
-    NyStringScanner fields("{0},{1}", root.GetAttribute(DefaultSizeKey + product, {}));
-    Size size;
-    fields.Read(size.x);
-    fields.Read(size.y);
+    const Size size = ParseVector2D<int>(root.GetAttribute(DefaultSizeKey + product, {}));
     return size.x > 0 && size.y > 0 ? std::optional(size) : std::nullopt;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/NyFile.h"
+#include "core/NyIdentifiers.h"
 #include "core/NyVector2D.h"
 
 #include <optional>
@@ -70,3 +71,8 @@ bool GetDefaultSettings(NyXmlItem& settings);
 void SetDefaultSettings(const NyXmlItem& settings);
 
 } // namespace PluginConfiguration
+
+template <>
+inline constexpr std::string_view NyIdentifiersOf<PluginConfiguration::EditorMode>[] {
+    "Sliders", "Knobs", "Buttons"
+};

@@ -45,7 +45,8 @@ public:
     virtual bool IsSmoothed(int) const { return false; }
     virtual void SetSmoothing(int, bool) { }
     virtual bool IsRandomizable() const { return true; }
-    // An amount of 1 or more draws fresh values, a smaller one moves each by at most as much.
+    // An amount of 1 or more draws fresh values, a smaller one moves each by at most as much. Silent: who
+    // asks for it prepares the effect anew.
     virtual void Randomize(double amount);
     // Brings the controls up to date, on the GUI thread.
     virtual void UpdateEditor() { }

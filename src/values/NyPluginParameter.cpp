@@ -3,10 +3,8 @@
 #include "core/NyRandom.h"
 #include "core/NyStringFormatter.h"
 #include "core/NyStringUtils.h"
-#include "core/Quantities.h"
 #include "core/Rounding.h"
 #include "io/NyXmlItem.h"
-#include "values/UnitTexts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -21,30 +19,6 @@ struct ByKind : Functions... {
     using Functions::operator()...;
 };
 
-double Power(Parameter::Scale scale, double x)
-{
-    switch (scale) {
-    case Parameter::Scale::Square:
-        return x * x;
-    case Parameter::Scale::FourthPower:
-        return x * x * x * x;
-    default:
-        return x;
-    }
-}
-
-double Root(Parameter::Scale scale, double x)
-{
-    switch (scale) {
-    case Parameter::Scale::Square:
-        return std::sqrt(std::max(x, 0.0));
-    case Parameter::Scale::FourthPower:
-        return std::sqrt(std::sqrt(std::max(x, 0.0)));
-    default:
-        return x;
-    }
-}
-
 constexpr double Negligible = 1e-50;
 
 // A random number from 0 to 1.
@@ -58,15 +32,6 @@ bool DrawBit()
 }
 
 } // namespace
-
-const NyParameterTexts NyParameterTexts::Percent{
-    FormatPercent,
-    ParsePercent,
-};
-const NyParameterTexts NyParameterTexts::Milliseconds{
-    FormatMilliseconds,
-    ParseMilliseconds,
-};
 
 // All kinds of value are told to the functions below as plain numbers: an index, and 0 or 1 for a switch.
 
@@ -117,7 +82,7 @@ double NyPluginParameter::ToPlain(double normalized) const
 {
     return std::visit(
         ByKind{
-            [&](const Float& f) { return f.minimum + Power(f.scale, normalized) * (f.maximum - f.minimum); },
+            [&](const Float& f) { return FromPlace(f.scale, normalized, f.minimum, f.maximum); },
             [&](const Integer& i) {
                 return RoundHalfUp(i.minimum + normalized * (static_cast<double>(i.maximum) - i.minimum));
             },
@@ -131,15 +96,14 @@ double NyPluginParameter::ToPlain(double normalized) const
 
 double NyPluginParameter::ToNormalized(double plain) const
 {
-    return std::visit(
-        ByKind{
-            [&](const Float& f) { return Root(f.scale, (plain - f.minimum) / (f.maximum - f.minimum)); },
-            [&](const Integer& i) {
-                return (plain - i.minimum) / (static_cast<double>(i.maximum) - i.minimum);
-            },
-            [&](const Enumeration& e) { return plain / (e.count - 1); },
-            [&](const auto&) { return plain; },
-        },
+    return std::visit(ByKind{
+                          [&](const Float& f) { return ToPlace(f.scale, plain, f.minimum, f.maximum); },
+                          [&](const Integer& i) {
+                              return (plain - i.minimum) / (static_cast<double>(i.maximum) - i.minimum);
+                          },
+                          [&](const Enumeration& e) { return plain / (e.count - 1); },
+                          [&](const auto&) { return plain; },
+                      },
         value);
 }
 
@@ -167,7 +131,7 @@ void NyPluginParameter::SetNormalized(double normalized)
 
 void NyPluginParameter::SetSmoothing(bool isOn)
 {
-    if (!Is<Float>() && !Is<Integer>())
+    if (!HasRamp())
         return;
     StoreValue(CurrentValue(), true);
     smoothing = isOn;
@@ -183,8 +147,8 @@ NyString NyPluginParameter::TextOfValue(double plain) const
 {
     if (Is<Switch>() || Is<Group>())
         return plain != 0 ? NyString("On") : NyString("Off");
-    if (texts)
-        return texts->toText(plain);
+    if (unit)
+        return unit->toText(plain);
     if (const Enumeration* choice = std::get_if<Enumeration>(&value))
         return NyString::FromConstant(choice->names[static_cast<int>(plain)]);
     const auto whole = static_cast<std::int64_t>(plain);
@@ -221,8 +185,8 @@ double NyPluginParameter::ParseText(const NyString& text) const
             return 1;
         return NyStringUtils::TextToDouble(text);
     }
-    if (texts)
-        return ToNormalized(texts->fromText(text));
+    if (unit)
+        return ToNormalized(unit->fromText(text));
     if (Is<Enumeration>())
         return ToNormalized(std::max(FindName(text), 0));
     const double number = NyStringUtils::TextToDouble(text);

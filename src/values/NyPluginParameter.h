@@ -2,26 +2,17 @@
 
 #include "core/NyRelaxed.h"
 #include "core/NyString.h"
+#include "values/NyUnit.h"
 
 #include <variant>
 
 class NyXmlItem;
 
-// How the texts of a parameter are made when a format is not enough.
-struct NyParameterTexts {
-    NyString (*toText)(double value);
-    double (*fromText)(const NyString& text);
-
-    static const NyParameterTexts Percent;      // of a value where 1 is 100%
-    static const NyParameterTexts Milliseconds; // of a value in seconds
-};
-
 // One parameter of an effect. The effect declares it and reads its value, the host automates it as a number
 // from 0 to 1, and the user sees it as a control. Values are read and written on any thread, without a lock.
 class NyPluginParameter {
 public:
-    // How the host's numbers spread over the range.
-    enum class Scale { Linear, Square, FourthPower };
+    using Scale = NyScale;
 
     struct Float {
         double minimum;
@@ -92,6 +83,7 @@ public:
     double GetDefaultNormalized() const { return ToNormalized(DefaultValue()); }
     void SetNormalized(double normalized);
     // While smoothing, changes go to the ramp value, which starts from the value.
+    bool HasRamp() const { return Is<Float>() || Is<Integer>(); }
     void SetSmoothing(bool isOn);
 
     // The texts that people read and type. Every text that is shown is understood.
@@ -116,9 +108,9 @@ public:
     NyString helpText;
     NyString categorySuffix;
     NyString categoryPrefix;
-    NyString format;                         // such as "{+0.2} dB"; a plain number without it
-    const NyParameterTexts* texts = nullptr; // these go before the format
-    int compatibilityOrder = 0; // the place among the host's parameters, the same in all versions
+    NyString format;              // such as "{+0.2} dB"; a plain number without it
+    const NyUnit* unit = nullptr; // its texts go before the format
+    int compatibilityOrder = 0;   // the place among the host's parameters, the same in all versions
 
     bool automatable = true;
     bool smoothed = false;

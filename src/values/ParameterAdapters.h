@@ -15,7 +15,7 @@ public:
     NyString GetValueName(int) const override { return parameter.GetText(); }
     NyString GetValueNameFrom01(int, double value) const override { return parameter.GetTextOf(value); }
     double ParseValueName(int, const NyString& text) const override { return parameter.ParseText(text); }
-    bool IsSmoothed(int) const override { return parameter.smoothed; }
+    bool IsSmoothed(int) const override { return parameter.smoothed && parameter.HasRamp(); }
     void SetSmoothing(int, bool isOn) override { parameter.SetSmoothing(isOn); }
     bool IsRandomizable() const override { return parameter.randomizable; }
 

@@ -2,25 +2,28 @@
 
 #include "core/NyStringFormatter.h"
 #include "core/NyStringUtils.h"
+#include "core/Quantities.h"
 #include "core/Rounding.h"
 
+#include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace {
 
 constexpr double Negligible = 1e-50;
+constexpr double NoNumber = std::numeric_limits<double>::quiet_NaN();
 constexpr char16_t DegreeSign = 0xB0;
 constexpr int NotesPerOctave = 12;
-
-NyString NoteName(int note)
-{
-    static constexpr const char* names[] = {"C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"};
-    return NyString::FromConstant(names[note % NotesPerOctave]);
-}
 
 bool Says(const NyString& text, const NyString& word)
 {
     return text.FindNoCase(word) >= 0;
+}
+
+bool StartsWith(const NyString& text, const NyString& word)
+{
+    return NyStringUtils::CompareNoCase(text, 0, word, 0, word.Length()) == 0;
 }
 
 double ParseNumber(const NyString& text)
@@ -92,7 +95,8 @@ NyString FormatPan(double pan)
 {
     if (std::abs(pan) < Negligible)
         return "center";
-    const int percent = static_cast<int>(std::abs(pan) * 100);
+    constexpr double Slack = 1e-9; // so that 29% stay 29%
+    const int percent = static_cast<int>(std::abs(pan) * 100 + Slack);
     return FormatText(pan < 0 ? NyString("{0}% left") : NyString("{0}% right"), percent);
 }
 
@@ -121,17 +125,57 @@ double ParseMilliseconds(const NyString& text)
 
 NyString FormatNote(int note)
 {
-    return note < 0 ? NyString() : NoteName(note) + NyString::FromInt64(note / NotesPerOctave);
+    if (note < 0)
+        return {};
+    return GetIdentifier(NoteNames, note % NotesPerOctave) + NyString::FromInt64(note / NotesPerOctave);
+}
+
+double ParseNote(const NyString& text)
+{
+    int note = NotesPerOctave - 1; // "C#" is looked for before "C"
+    while (note >= 0 && !StartsWith(text, GetIdentifier(NoteNames, note)))
+        --note;
+    const NyString number = text.Mid(GetIdentifier(NoteNames, note).Length()); // of the octave or the note
+    int digits = 0;
+    const auto value = static_cast<double>(NyStringUtils::TextToInt64(number, 10, &digits));
+    if (digits == 0)
+        return NoNumber;
+    return note < 0 ? value : note + NotesPerOctave * value;
 }
 
 NyString FormatPitch(double hertz)
 {
-    static const double reference = 440 * std::pow(2, 0.25); // note 60
-    constexpr int OctavesBelow = 100; // keeps the numbers positive down to the deepest note
-    const double note = NotesPerOctave * std::log2(hertz / reference) + 60 + NotesPerOctave * OctavesBelow;
-    if (!(note >= -0.5 && note < 1e6))
+    static const double reference = 440 * std::pow(2, 0.25); // a C
+    const NyString name = FormatNoteName(hertz);
+    if (name.IsEmpty())
         return {};
-    const int nearest = static_cast<int>(RoundHalfUp(note));
-    return FormatText("{0}{1} ({2+} cents)", NoteName(nearest), nearest / NotesPerOctave - OctavesBelow,
-        static_cast<int>(RoundHalfUp((note - nearest) * 100)));
+    const double note = NotesPerOctave * std::log2(hertz / reference);
+    const double cents = RoundHalfUp((note - RoundHalfUp(note)) * 100);
+    return FormatText("{0} ({1+} cents)", name, static_cast<int>(cents));
+}
+
+NyString FormatSignalGeneratorShape(double position)
+{
+    const double limited = std::clamp(position, 0.0, 15.0);
+    const int shape = std::min(static_cast<int>(limited), 14);
+    const int share = static_cast<int>(RoundHalfUp((limited - shape) * 100)); // of the next one
+    const NyString name = GetIdentifier(SignalShapeNames, shape);
+    const NyString nextName = GetIdentifier(SignalShapeNames, shape + 1);
+    if (share == 0 || share == 100)
+        return share == 0 ? name : nextName;
+    return FormatText("{0}% {1}, {2}% {3}", 100 - share, name, share, nextName);
+}
+
+double ParseSignalGeneratorShape(const NyString& text)
+{
+    if (const int shape = FindIdentifier(SignalShapeNames, text); shape >= 0)
+        return shape;
+    const int start = text.Find(u' ') + 1;
+    const int comma = text.Find(u',');
+    if (comma > start) {
+        const int shape = FindIdentifier(SignalShapeNames, text.Mid(start, comma - start));
+        if (shape >= 0)
+            return shape + 1 - ParseNumber(text) / 100;
+    }
+    return ParseNumber(text);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyString.h"
+#include "core/NyIdentifiers.h"
 
 // Numbers as people read and type them. Each Parse understands what its Format shows, and plain numbers in
 // the same unit.
@@ -25,5 +25,13 @@ double ParseDegrees(const NyString& text);
 double ParseMilliseconds(const NyString& text); // in seconds, as FormatMilliseconds shows them
 
 NyString FormatNote(int note); // note 60 is C5
+double ParseNote(const NyString& text);
 // The nearest note and how far it is, in hundredths of a semitone. 440 Hz is A4.
 NyString FormatPitch(double hertz);
+
+// Positions between two shapes mix them: "25% Sine, 75% Harmonics".
+inline constexpr std::string_view SignalShapeNames[]{"Exponencial", "Triangle", "Sine power 8",
+    "Sine power 4", "Sine square", "Sine", "Harmonics", "More harmonics", "Disharmonics", "Sine square root",
+    "Sine 4-root", "Rectangle", "Saw", "Full saw", "Noise", "Mess"};
+NyString FormatSignalGeneratorShape(double position);
+double ParseSignalGeneratorShape(const NyString& text);

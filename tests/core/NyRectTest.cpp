@@ -28,4 +28,7 @@ TEST(NyVector2D, KnowsItsDirectionAndItsText)
     EXPECT_DOUBLE_EQ(unit.y, 0.8);
     EXPECT_EQ(NyVector2DT<double>().Normalized(), NyVector2DT<double>());
     EXPECT_EQ((NyVector2DT<int>{800, -450}.ToString()), "800,-450");
+    EXPECT_EQ(ParseVector2D<int>("800,-450"), (NyVector2DT<int>{800, -450}));
+    EXPECT_EQ(ParseVector2D<double>("0.5;3"), (NyVector2DT<double>{0.5, 3}));
+    EXPECT_EQ(ParseVector2D<int>("640"), (NyVector2DT<int>{640, 0}));
 }

@@ -1,5 +1,6 @@
 #include "graphics/NyColor.h"
 
+#include "core/NyException.h"
 #include "tests/graphics/NyColorPrinter.h"
 #include "tests/support/NyStringPrinter.h"
 
@@ -45,4 +46,12 @@ TEST(NyColor, FloatHueRoundsUnlessTheColorIsGrey)
     EXPECT_EQ(made(0, 1, 0.999F), NyColor::FromRGB(255, 0, 0, 9));
     EXPECT_EQ(made(0.5F, 1, 1), NyColor::FromRGB(0, 255, 255, 9));
     EXPECT_EQ(made(1, 1, 1), NyColor::FromRGB(9, 9, 9, 9)) << "the circle ends before 1";
+}
+
+TEST(NyColor, OperationsHaveNames)
+{
+    EXPECT_EQ(ParseColorOp(""), NyColorOp::Alphablend);
+    EXPECT_EQ(ParseColorOp("none"), NyColorOp::None);
+    EXPECT_EQ(ParseColorOp("AddAndOverflow"), NyColorOp::AddAndOverflow);
+    EXPECT_THROW(ParseColorOp("Blend"), NyException);
 }

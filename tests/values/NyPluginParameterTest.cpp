@@ -58,9 +58,9 @@ TEST(NyPluginParameter, HostNumbersSpreadOverTheRange)
 TEST(NyPluginParameter, EveryTextThatIsShownIsUnderstood)
 {
     Parameter seconds = MakeFloat(0, 5, 0.1);
-    seconds.texts = &NyParameterTexts::Milliseconds;
+    seconds.unit = &NyUnit::Milliseconds;
     Parameter percent = MakeFloat(0, 0.2, 0.04);
-    percent.texts = &NyParameterTexts::Percent;
+    percent.unit = &NyUnit::Percent;
     Parameter decibels = MakeFloat(-48, 48, 0);
     decibels.format = "{+0.2} dB";
     const Parameter parameters[] = {seconds, percent, decibels, Make(Parameter::Integer{0, 100, 5}),

@@ -1,0 +1,30 @@
+#include "values/NyUnit.h"
+
+#include "core/NyStringFormatter.h"
+#include "core/NyStringUtils.h"
+#include "core/Quantities.h"
+#include "values/UnitTexts.h"
+
+const NyUnit NyUnit::Percent{FormatPercent, ParsePercent};
+const NyUnit NyUnit::Frequency{FormatFrequency, ParseFrequency, NyScale::Logarithmic, 1, 100};
+const NyUnit NyUnit::FrequencyLinear{FormatFrequency, ParseFrequency};
+const NyUnit NyUnit::FrequencyLog{
+    FormatFrequencyLog,
+    [](const NyString& text) { return std::log10(ParseFrequency(text)); },
+};
+const NyUnit NyUnit::Volume{FormatVolume, ParseVolume, NyScale::Linear, 0.0004F, 0.1F};
+const NyUnit NyUnit::Pan{FormatPan, ParsePan, NyScale::Linear, 0.01F, 0.1F};
+const NyUnit NyUnit::Pitch{
+    [](double number) { return FormatText("{0;+.02}", number); },
+    NyStringUtils::TextToDouble,
+    NyScale::Linear,
+    0.1F,
+    1,
+};
+const NyUnit NyUnit::Milliseconds{FormatMilliseconds, ParseMilliseconds};
+const NyUnit NyUnit::Degrees{FormatDegrees, ParseDegrees};
+const NyUnit NyUnit::Note{
+    [](double number) { return FormatNote(static_cast<int>(number)); },
+    ParseNote,
+};
+const NyUnit NyUnit::SignalShape{FormatSignalGeneratorShape, ParseSignalGeneratorShape};

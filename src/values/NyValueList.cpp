@@ -1,0 +1,80 @@
+#include "values/NyValueList.h"
+
+#include "core/NyCharFilter.h"
+#include "core/Rounding.h"
+#include "io/NyXmlItem.h"
+
+NyValueList::NyValueList(NyValueBinding<int> edited, NyStringList choices)
+    : names(std::move(choices))
+    , variable(std::move(edited))
+{
+    Clamp();
+    defaultIndex = Get();
+}
+
+const NyCharFilter::Interface& NyValueList::GetCharFilter() const
+{
+    return NyCharFilter::AllFilter;
+}
+
+double NyValueList::GetNormalised() const
+{
+    return names.Count() < 2 ? 0 : static_cast<double>(Get()) / (names.Count() - 1);
+}
+
+NyString NyValueList::NameOf(int index) const
+{
+    return index >= 0 && index < names.Count() ? names[index] : NyString();
+}
+
+int NyValueList::IndexAt(double place) const
+{
+    return static_cast<int>(RoundHalfUp(std::clamp(place, 0.0, 1.0) * (names.Count() - 1)));
+}
+
+bool NyValueList::Assign(int index)
+{
+    const int before = Get();
+    variable.Set(std::max(std::min(index, names.Count() - 1), 0));
+    return Get() != before;
+}
+
+bool NyValueList::StepBy(int amount)
+{
+    return Assign(Get() + std::clamp(amount, -names.Count(), names.Count()));
+}
+
+bool NyValueList::Parse(const NyString& text)
+{
+    const int index = FindName(text);
+    return index >= 0 && Assign(index);
+}
+
+void NyValueList::Store(NyXmlItem& item) const
+{
+    item.SetAttribute(key, FormatValue());
+}
+
+void NyValueList::Load(const NyXmlItem& item)
+{
+    if (item.HasAttribute(key))
+        Parse(item.GetAttribute());
+    else
+        SetDefault();
+    Clamp();
+}
+
+void NyValueList::LoadDefinition(const NyXmlItem& item)
+{
+    key = item.GetAttribute("id", key);
+    const bool hasDefault = item.HasAttribute("default");
+    if (hasDefault) {
+        Parse(item.GetAttribute());
+        defaultIndex = Get();
+    }
+    if (!item.HasAttribute("value"))
+        return;
+    Parse(item.GetAttribute());
+    if (!hasDefault)
+        defaultIndex = Get();
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "core/NyIdentifiers.h"
+#include "values/NyValue.h"
+
+// One of several names. The variable holds its index.
+class NyValueList : public NyValue {
+public:
+    // What the variable holds becomes the default, after it was brought into the range.
+    NyValueList(NyValueBinding<int> edited, NyStringList choices);
+
+    int Get() const { return variable.Get(); }
+
+    const NyCharFilter::Interface& GetCharFilter() const override;
+    double GetNormalised() const override;
+    bool SetNormalised(double place) override { return Assign(IndexAt(place)); }
+    NyString GetTextAt(double place) const override { return NameOf(IndexAt(place)); }
+    int GetStepCount() const override { return names.Count(); }
+    bool SetDefault() override { return Assign(defaultIndex); }
+    bool Step(int direction, int) override { return StepBy(direction); }
+    bool StepBy(int amount) override;
+    bool Clamp() override { return Assign(Get()); }
+    // By name: the order of the names may change.
+    void Store(NyXmlItem& item) const override;
+    void Load(const NyXmlItem& item) override;
+    void LoadDefinition(const NyXmlItem& item) override;
+
+    int defaultIndex;
+
+protected:
+    // Below 0 when there is none.
+    virtual int FindName(const NyString& text) const { return names.Find(text); }
+
+private:
+    NyString FormatValue() const override { return NameOf(Get()); }
+    bool Parse(const NyString& text) override;
+    NyString NameOf(int index) const;
+    int IndexAt(double place) const;
+    bool Assign(int index);
+
+    NyStringList names;
+    NyValueBinding<int> variable;
+};
+
+// One value of an enumeration, by its identifiers. A text that names none means the first one.
+template <class Enum>
+class NyValueEnum final : public NyValueList {
+public:
+    explicit NyValueEnum(NyValueBinding<int> edited = {})
+        : NyValueList(std::move(edited), ListIdentifiers(NyIdentifiersOf<Enum>))
+    {
+    }
+
+private:
+    int FindName(const NyString& text) const override
+    {
+        return static_cast<int>(ParseIdentifier<Enum>(text));
+    }
+};

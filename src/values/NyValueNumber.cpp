@@ -1,0 +1,232 @@
+#include "values/NyValueNumber.h"
+
+#include "core/NyCharFilter.h"
+#include "core/NyStringFormatter.h"
+#include "core/NyStringScanner.h"
+#include "core/Rounding.h"
+#include "io/NyXmlItem.h"
+
+#include <limits>
+#include <optional>
+
+namespace {
+
+template <class T, class Wide>
+T Narrow(Wide number)
+{
+    using Limits = std::numeric_limits<T>;
+    return static_cast<T>(std::clamp<Wide>(number, Limits::lowest(), Limits::max()));
+}
+
+template <class T>
+T ReadNumber(const NyString& text)
+{
+    if constexpr (std::is_integral_v<T>)
+        return Narrow<T>(NyStringUtils::TextToInt64(text));
+    else
+        return Narrow<T>(NyStringUtils::TextToDouble(text));
+}
+
+// The number in a text that was made with the format. A text without digits is no whole number.
+template <class T>
+std::optional<T> ScanNumber(const NyString& format, const NyString& text)
+{
+    NyStringScanner fields(format, text);
+    if (fields.FieldCount() != 1)
+        return {};
+    if constexpr (std::is_integral_v<T>) {
+        int digits = 0;
+        NyStringScanner probe = fields;
+        probe.Read(digits);
+        if (probe.FieldCount() == 0)
+            return {};
+    }
+    std::conditional_t<std::is_integral_v<T>, std::int64_t, double> number = 0;
+    fields.Read(number);
+    return Narrow<T>(number);
+}
+
+} // namespace
+
+template <class T>
+NyValueNumber<T>::NyValueNumber(NyValueBinding<T> edited, T lowest, T highest, const NyUnit* unitOfNumber)
+    : minimum(lowest)
+    , maximum(highest)
+    , unit(unitOfNumber)
+    , scale(unit ? unit->scale : NyScale::Linear)
+    , variable(std::move(edited))
+{
+    Clamp();
+    defaultValue = Get();
+    if (unit && unit->step > 0) {
+        ChooseSteps(unit->step, unit->largeStep);
+    } else if (const T part = static_cast<T>(Range() / 1000); part > 0) {
+        step = part;
+        largeStep = Narrow<T>(static_cast<Wide>(part) * 10);
+    }
+}
+
+// The given steps, or smaller ones where the range is small.
+template <class T>
+void NyValueNumber<T>::ChooseSteps(double small, double large)
+{
+    const Wide range = Range();
+    const bool isSmall = range / 100 < small;
+    step = static_cast<T>(isSmall ? range / 100 : small);
+    largeStep = static_cast<T>(isSmall ? range / 10 : large);
+}
+
+template <class T>
+void NyValueNumber<T>::SetGrid(double distance)
+{
+    grid = distance;
+    ChooseSteps(grid, 10 * grid);
+    Clamp();
+}
+
+template <class T>
+const NyCharFilter::Interface& NyValueNumber<T>::GetCharFilter() const
+{
+    return std::is_integral_v<T> ? NyCharFilter::IntegerFilter : NyCharFilter::FloatFilter;
+}
+
+template <class T>
+T NyValueNumber<T>::Limit(Wide number) const
+{
+    if constexpr (!std::is_integral_v<T>) {
+        if (grid > 0)
+            number = RoundHalfUp(number / grid) * grid;
+    }
+    return static_cast<T>(std::max<Wide>(std::min<Wide>(number, maximum), minimum));
+}
+
+template <class T>
+bool NyValueNumber<T>::Assign(Wide number)
+{
+    if (!std::isfinite(number))
+        return false;
+    const T before = Get();
+    variable.Set(Limit(number));
+    return Get() != before;
+}
+
+template <class T>
+double NyValueNumber<T>::GetNormalised() const
+{
+    if (minimum == maximum)
+        return 0;
+    const T number = Limit(Get());
+    if constexpr (std::is_integral_v<T>)
+        return static_cast<double>((static_cast<Wide>(number) - minimum) / Range());
+    else
+        return std::clamp(ToPlace(scale, number, minimum, maximum), 0.0, 1.0);
+}
+
+template <class T>
+auto NyValueNumber<T>::NumberAt(double place) const -> Wide
+{
+    if constexpr (std::is_integral_v<T>)
+        return minimum + std::floor(Range() * place + 0.5L);
+    else
+        return FromPlace(scale, place, minimum, maximum);
+}
+
+template <class T>
+int NyValueNumber<T>::GetStepCount() const
+{
+    return std::is_integral_v<T> ? Narrow<int>(Range() + 1) : 0;
+}
+
+template <class T>
+bool NyValueNumber<T>::Step(int direction, int level)
+{
+    const Wide amount = std::min<Wide>(std::ldexp(static_cast<Wide>(step), level), largeStep);
+    return Assign(Get() + direction * std::max<Wide>(amount, grid));
+}
+
+template <class T>
+bool NyValueNumber<T>::StepBy(int amount)
+{
+    if (scale != NyScale::Linear)
+        return SetNormalised(std::clamp(GetNormalised() + amount * 0.001, 0.0, 1.0));
+    if constexpr (std::is_integral_v<T>) {
+        if (amount != 0) // whole numbers would run away
+            amount = amount / 4 != 0 ? amount / 4 : amount > 0 ? 1 : -1;
+    }
+    return Assign(Get() + amount * std::max<Wide>(step, grid));
+}
+
+template <class T>
+NyString NyValueNumber<T>::TextOf(T number) const
+{
+    return unit ? unit->toText(static_cast<double>(number)) : FormatText(format, number);
+}
+
+template <class T>
+bool NyValueNumber<T>::Parse(const NyString& text)
+{
+    if (unit)
+        return Assign(unit->fromText(text));
+    const std::optional<T> number = ScanNumber<T>(format, text);
+    return number && Assign(*number);
+}
+
+template <class T>
+void NyValueNumber<T>::Store(NyXmlItem& item) const
+{
+    item.SetAttribute(key, Get());
+}
+
+template <class T>
+void NyValueNumber<T>::Load(const NyXmlItem& item)
+{
+    if (!item.HasAttribute(key))
+        SetDefault();
+    else if (const std::optional<T> number = ScanNumber<T>("{0}", item.GetAttribute()))
+        variable.Set(*number);
+}
+
+template <class T>
+void NyValueNumber<T>::LoadDefinition(const NyXmlItem& item)
+{
+    const auto read = [&](const NyString& attribute, T& number) {
+        if (!item.HasAttribute(attribute))
+            return false;
+        number = ReadNumber<T>(item.GetAttribute());
+        return true;
+    };
+    key = item.GetAttribute("id", key);
+
+    T lowest = minimum;
+    T highest = maximum;
+    read("min", lowest);
+    read("max", highest);
+    if (scale != NyScale::Logarithmic || (lowest > 0 && highest > 0)) {
+        minimum = lowest;
+        maximum = highest;
+    }
+
+    const bool hasDefault = read("default", defaultValue);
+    T initial = defaultValue;
+    const bool hasInitial = read("value", initial);
+    if (hasDefault || hasInitial)
+        variable.Set(initial);
+    if (!hasDefault)
+        defaultValue = initial;
+
+    read("inc", step);
+    if (!read("maxinc", largeStep))
+        largeStep = std::max(step, largeStep);
+    format = item.GetAttribute("format", format);
+
+    if (grid > 0 && item.HasAttribute("step")) {
+        if (const double distance = NyStringUtils::TextToDouble(item.GetAttribute()); distance > 0)
+            grid = distance;
+    }
+}
+
+template class NyValueNumber<double>;
+template class NyValueNumber<float>;
+template class NyValueNumber<int>;
+template class NyValueNumber<std::int64_t>;
+template class NyValueNumber<std::int16_t>;
