@@ -158,7 +158,6 @@ void QuellmereAudioEffectPlugin::SetupProcessing(int channels, double rate)
 void QuellmereAudioEffectPlugin::Process(
     const NyTransport&, float* const* inputs, float* const* outputs, int count)
 {
-    const NyLockGuard guard(effectLock);
     for (int channel = 0; channel < channelCount; ++channel) {
         if (outputs[channel] != inputs[channel])
             std::copy_n(inputs[channel], count, outputs[channel]);

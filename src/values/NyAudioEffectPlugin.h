@@ -28,7 +28,7 @@ public:
     virtual void SetupProcessing(int channels, double rate);
     // As SetupProcessing, and all that depends on it.
     void PrepareProcessing(int channels, double rate);
-    // An output may be the input of its channel.
+    // An output may be the input of its channel. The caller holds the effect's lock.
     virtual void Process(
         const NyTransport& transport, float* const* inputs, float* const* outputs, int count) = 0;
     virtual int GetLatency() const { return 0; } // in samples

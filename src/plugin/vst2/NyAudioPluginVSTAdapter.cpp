@@ -18,13 +18,14 @@ constinit thread_local const AudioEffectX* reportingAdapter = nullptr;
 // The channels of a host lie one after the other, those of the plug-in in groups with room for the largest.
 class GroupedChannels {
 public:
-    GroupedChannels(float** channels, int groupCount, int groupSize)
+    GroupedChannels(float** channels, int channelCount, int groupSize)
         : pointers(channels)
     {
-        if (!channels || groupCount <= 1 || groupSize == ChannelLayout::GroupStride)
+        if (!channels || channelCount <= groupSize || groupSize == ChannelLayout::GroupStride)
             return;
         pointers = grouped.data();
-        for (int group = 0; group < std::min(groupCount, MaxGroups); ++group)
+        const int groupCount = std::min(channelCount / groupSize, MaxGroups);
+        for (int group = 0; group < groupCount; ++group)
             std::copy_n(
                 channels + group * groupSize, groupSize, pointers + group * ChannelLayout::GroupStride);
     }
@@ -106,8 +107,8 @@ void NyAudioPluginVSTAdapter::PerformProcessing(float** inputs, float** outputs,
             return;
         ReadTransport();
         const ChannelLayout& channels = plugin->channels;
-        const GroupedChannels from(inputs, channels.InputGroups(), channels.groupSize);
-        const GroupedChannels to(outputs, channels.OutputGroups(), channels.groupSize);
+        const GroupedChannels from(inputs, channels.inputs.Count(), channels.groupSize);
+        const GroupedChannels to(outputs, channels.outputs.Count(), channels.groupSize);
         plugin->ProcessAudio(from.Get(), to.Get(), count, replacing);
         SendQueuedMIDI();
     });
