@@ -152,11 +152,11 @@ void NyFile::Rename(const NyString& from, const NyString& to)
         "Could not rename file \"{0}\" to \"{1}\".", from, to);
 }
 
-NyString NyFile::SetAside(const NyString& path)
+NyString NyFile::SetAside(const NyString& path, const NyString& reason)
 {
-    NyString kept = path + ".damaged";
+    NyString kept = FormatText("{0}.{1}", path, reason);
     for (int i = 2; Exists(kept); ++i)
-        kept = FormatText("{0}.damaged-{1}", path, i);
+        kept = FormatText("{0}.{1}-{2}", path, reason, i);
     Rename(path, kept);
     return kept;
 }

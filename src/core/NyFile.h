@@ -62,8 +62,8 @@ public:
     static void CreatePath(const NyString& path); // with every folder above it
     // Never replaces what is there.
     static void Rename(const NyString& from, const NyString& to);
-    // Gives a file that cannot be read another name, so that a new one can take its place. Returns that name.
-    static NyString SetAside(const NyString& path);
+    // Gives a file another name, so that a new one can take its place. Returns that name.
+    static NyString SetAside(const NyString& path, const NyString& reason = "damaged");
     static void Delete(const NyString& path);
     static void RemoveDirectory(const NyString& path); // an empty one
 

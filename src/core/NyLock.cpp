@@ -47,18 +47,13 @@ bool NyMutex::Lock(int timeout)
 
 bool NySemaphore::Lock(int timeout)
 {
-    std::unique_lock guard(mutex);
-    if (!NyWaitFor(added, guard, timeout, [this] { return permissions > 0; }))
-        return false;
-    --permissions;
-    return true;
-}
-
-void NySemaphore::Unlock()
-{
-    const std::lock_guard guard(mutex);
-    ++permissions;
-    added.notify_one();
+    const timespec end = MonotonicTimeAfter(std::max(timeout, 0));
+    int result = 0;
+    do {
+        result = timeout == NyForever ? sem_wait(&permissions)
+                                      : sem_clockwait(&permissions, CLOCK_MONOTONIC, &end);
+    } while (result != 0 && errno == EINTR);
+    return result == 0;
 }
 
 NySynchronizer& LibraryLock()

@@ -8,6 +8,7 @@
 #include <mutex>
 
 #include <pthread.h>
+#include <semaphore.h>
 
 // A time-out in milliseconds that never ends. The clock of all time-outs is one that nobody sets.
 inline constexpr int NyForever = -1;
@@ -57,16 +58,20 @@ private:
     pthread_mutex_t mutex;
 };
 
-// Counts permissions: Unlock adds one, Lock waits for one and takes it. Starts with none.
+// Counts permissions: Unlock adds one, Lock waits for one and takes it. Starts with none. Unlock never waits,
+// so that the audio thread may wake another with it.
 class NySemaphore final : public NySynchronizer {
 public:
+    NySemaphore() { sem_init(&permissions, 0, 0); }
+    NySemaphore(const NySemaphore&) = delete;
+    NySemaphore& operator=(const NySemaphore&) = delete;
+    ~NySemaphore() { sem_destroy(&permissions); }
+
     bool Lock(int timeout = NyForever) override;
-    void Unlock() override;
+    void Unlock() override { sem_post(&permissions); }
 
 private:
-    std::mutex mutex;
-    std::condition_variable added;
-    int permissions = 0;
+    sem_t permissions;
 };
 
 // Holds a lock until the end of the scope. A null pointer holds nothing.
