@@ -137,6 +137,17 @@ void NyXmlItem::Clear()
     children.Clear();
 }
 
+bool NyXmlItem::HasSameContent(const NyXmlItem& other) const
+{
+    const auto isSameAttribute = [](const NyAttribute& a, const NyAttribute& b) {
+        return a.name == b.name && a.value == b.value;
+    };
+    return name == other.name && text == other.text
+        && std::ranges::equal(attributes, other.attributes, isSameAttribute)
+        && std::ranges::equal(
+            children, other.children, [](const auto& a, const auto& b) { return a->HasSameContent(*b); });
+}
+
 void NyXmlItem::CopyFrom(const NyXmlItem& other)
 {
     NyObjectList<NyXmlItem> copies = CopyChildrenOf(other);

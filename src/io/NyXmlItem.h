@@ -71,6 +71,7 @@ public:
     // Only the name stays.
     void Clear();
 
+    bool HasSameContent(const NyXmlItem& other) const;
     // Takes over name, text and attributes, and copies of all children.
     void CopyFrom(const NyXmlItem& other);
     // Appends copies of the other element's children.
@@ -79,13 +80,16 @@ public:
     // matched with one here.
     void RandomMix(NyXmlItem& other, bool recursive);
 
-    // Each replaces the content by that of a document. An element that is still open at the end of the
-    // document is accepted. After an error the content is incomplete. Load tells whether there was any
-    // markup.
-    bool Load(NyStream& stream);
-    void LoadFromFile(const NyString& path);
+    // Each replaces the content by that of a document, and tells how much there was of it. An element that
+    // is still open at the end of the document is accepted. After an error the content is incomplete.
+    enum Extent { NoMarkup, OpenDocument, WholeDocument };
+    Extent Load(NyStream& stream);
+    Extent LoadFromFile(const NyString& path);
     // Accepts a plain document too.
-    void LoadCompressed(NyStream& stream);
+    Extent LoadCompressed(NyStream& stream);
+    // For a file that is to be saved again. Without one the element is empty. One that is damaged or not
+    // whole counts as none: it gets another name, which is returned.
+    NyString LoadToChange(const NyString& path);
 
     void WriteDocument(NyStream& stream, NyXmlLayout layout, const NyString& encoding = "utf-8") const;
     // A file in the way is replaced by the whole document or stays as it is.

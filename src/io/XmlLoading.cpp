@@ -1,3 +1,4 @@
+#include "core/NyFile.h"
 #include "io/NyEncoding.h"
 #include "io/NyMLParser.h"
 #include "io/NyStdFileStream.h"
@@ -17,6 +18,7 @@ public:
     }
 
     bool HasElement() const { return current != nullptr; }
+    bool IsWhole() const { return isWhole; }
 
 private:
     // A deeper tree could not be destroyed without running out of stack.
@@ -47,7 +49,7 @@ private:
         if (!current || !isSame(current->name, name))
             throw NyException::InvalidContents("Invalid closing element name.");
         if (current == &root)
-            return true;
+            return isWhole = true;
         current = current->parent;
         --depth;
         return false;
@@ -71,6 +73,7 @@ private:
     NyXmlItem& root;
     NyXmlItem* current = nullptr;
     int depth = 0;
+    bool isWhole = false;
 };
 
 std::string FromUTF16(std::string_view document)
@@ -88,7 +91,7 @@ std::string WithoutCarriageReturns(std::string_view document)
 
 } // namespace
 
-bool NyXmlItem::Load(NyStream& stream)
+NyXmlItem::Extent NyXmlItem::Load(NyStream& stream)
 {
     Clear();
     std::string storage;
@@ -100,28 +103,45 @@ bool NyXmlItem::Load(NyStream& stream)
 
     NyTextSource source(document, NyTextSource::Kind::Document);
     XmlTreeBuilder builder(*this);
-    const bool hasMarkup = builder.Parse(source);
-    if (hasMarkup && !builder.HasElement())
+    if (!builder.Parse(source))
+        return NoMarkup;
+    if (!builder.HasElement())
         throw NyException("The XML does not contain any elements.");
-    return hasMarkup;
+    return builder.IsWhole() ? WholeDocument : OpenDocument;
 }
 
-void NyXmlItem::LoadFromFile(const NyString& path)
+NyXmlItem::Extent NyXmlItem::LoadFromFile(const NyString& path)
 {
     NyStdFileStream file(path, NyStdFileStream::OpenRead);
-    Load(file);
+    return Load(file);
 }
 
-void NyXmlItem::LoadCompressed(NyStream& stream)
+NyXmlItem::Extent NyXmlItem::LoadCompressed(NyStream& stream)
 {
     const std::int64_t start = stream.GetPosition();
     try {
         NyZLibStream inflated(stream, NyZLibStream::Inflate);
-        if (Load(inflated))
-            return;
+        if (const Extent extent = Load(inflated))
+            return extent;
     } catch (const NyException&) {
         // Nothing marks a compressed document: another one fails here, and is read again below.
     }
     stream.Seek(start);
-    Load(stream);
+    return Load(stream);
+}
+
+NyString NyXmlItem::LoadToChange(const NyString& path)
+{
+    Clear();
+    if (!NyFile::Exists(path))
+        return {};
+    try {
+        if (LoadFromFile(path) == WholeDocument)
+            return {};
+    } catch (const NyException& failure) {
+        if (failure.code == NyError::Open) // it may be fine
+            throw;
+    }
+    Clear();
+    return NyFile::SetAside(path);
 }

@@ -13,26 +13,6 @@ constexpr char EditorModeKey[] = "EditorMode";
 constexpr char DefaultSizeKey[] = "DefaultSize";
 constexpr char DefaultSettingsKey[] = "DefaultSettings";
 
-void Load(NyXmlItem& root, const NyString& path)
-{
-    root.LoadFromFile(path);
-    if (root.name.IsEmpty())
-        throw NyException::InvalidContents("The XML does not contain any elements.");
-}
-
-// A file that cannot even be opened may be fine: it is left alone, and nothing is saved.
-void LoadOrSetAside(NyXmlItem& root, const NyString& path)
-{
-    try {
-        Load(root, path);
-    } catch (const NyException& failure) {
-        if (failure.code == NyError::Open)
-            throw;
-        NyFile::SetAside(path);
-        root.Clear();
-    }
-}
-
 } // namespace
 
 NyString ConfigurationFile::GetPath() const
@@ -43,7 +23,7 @@ NyString ConfigurationFile::GetPath() const
 void ConfigurationFile::Read(NyXmlItem& root) const
 {
     try {
-        Load(root, GetPath());
+        root.LoadFromFile(GetPath());
     } catch (const NyException&) {
         root.Clear();
     }
@@ -55,8 +35,7 @@ void ConfigurationFile::Change(const std::function<void(NyXmlItem& root)>& chang
     const NyLockGuard guard(lock);
     const NyString path = GetPath();
     NyXmlItem root;
-    if (NyFile::Exists(path))
-        LoadOrSetAside(root, path);
+    root.LoadToChange(path);
     change(root);
     root.name = "Configuration";
     NyFile::CreatePath(GetPathDirectory(path));
