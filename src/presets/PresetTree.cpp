@@ -1,0 +1,184 @@
+#include "presets/PresetTree.h"
+
+#include "core/NyHashMap.h"
+#include "io/NyMemoryStream.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr char Preset[] = "preset";
+constexpr char Folder[] = "Directory";
+constexpr char Name[] = "name";
+constexpr char Compressed[] = "compressed";
+constexpr char ExchangeIndex[] = "ExchangeIndex";
+
+template <class Function>
+void ForEach(const NyXmlItem& folder, const NyString& itemName, Function&& f)
+{
+    NyXmlItemIterator items(folder, itemName);
+    while (NyXmlItem* item = items.Next())
+        f(*item);
+}
+
+void CollectPresets(const NyXmlItem& folder, NyList<NyXmlItem*>& presets)
+{
+    ForEach(folder, Preset, [&](NyXmlItem& preset) { presets.Append(&preset); });
+    ForEach(folder, Folder, [&](const NyXmlItem& subfolder) { CollectPresets(subfolder, presets); });
+}
+
+void Compress(NyXmlItem& preset)
+{
+    const NyString name = preset.GetRequiredAttribute(Name);
+    NyMemoryStream document;
+    preset.SaveCompressed(document);
+    preset.Clear();
+    preset.SetAttribute(Name, name);
+    preset.SetAttribute(Compressed, 1);
+    preset.SetBinaryContent(document, NyPayload::Plain);
+}
+
+// Finds the children of one kind by their names.
+NyHashMap<NyString, NyXmlItem*> IndexByName(const NyXmlItem& folder, const NyString& itemName)
+{
+    NyHashMap<NyString, NyXmlItem*> index;
+    ForEach(folder, itemName, [&](NyXmlItem& item) { index.Insert(item.GetRequiredAttribute(Name), &item); });
+    return index;
+}
+
+bool HaveSameName(const NyXmlItem& item, const NyXmlItem& other)
+{
+    return NyStringUtils::CompareNoCase(item.GetAttribute(Name, {}), other.GetAttribute(Name, {})) == 0;
+}
+
+bool HaveSameContent(const NyXmlItem& preset, const NyXmlItem& other)
+{
+    NyXmlItem contents[2];
+    GetPresetContent(preset, contents[0]);
+    GetPresetContent(other, contents[1]);
+    for (NyXmlItem& content : contents)
+        content.DeleteAttribute(ExchangeIndex);
+    return contents[0].HasSameContent(contents[1]);
+}
+
+// Whether one of the folder's children of that kind fits.
+template <class Condition>
+bool HasChild(const NyXmlItem& folder, const NyString& itemName, Condition condition)
+{
+    NyXmlItemIterator items(folder, itemName);
+    while (const NyXmlItem* item = items.Next()) {
+        if (condition(*item))
+            return true;
+    }
+    return false;
+}
+
+} // namespace
+
+NyList<NyXmlItem*> CollectPresetItems(const NyXmlItem& folder)
+{
+    NyList<NyXmlItem*> presets;
+    CollectPresets(folder, presets);
+    return presets;
+}
+
+void GetPresetContent(const NyXmlItem& preset, NyXmlItem& content)
+{
+    if (!preset.HasAttribute(Compressed))
+        return content.CopyFrom(preset);
+    NyMemoryStream document;
+    preset.GetBinaryContent(document, NyPayload::Plain);
+    if (content.LoadCompressed(document) != NyXmlItem::WholeDocument)
+        throw NyException::InvalidContents("The preset is damaged.");
+}
+
+int CompressPresets(NyXmlItem& root)
+{
+    int compressed = 0;
+    NyXmlItemRecursiveIterator items(root);
+    while (NyXmlItem* item = items.Next()) {
+        if (NyStringUtils::CompareNoCase(item->name, Preset) != 0)
+            continue;
+        if (!item->HasAttribute(Name))
+            return 0;
+        if (item->HasAttribute(Compressed))
+            continue;
+        Compress(*item);
+        ++compressed;
+    }
+    return compressed;
+}
+
+int MergePresets(NyXmlItem& target, const NyXmlItem& source, int exchangeIndex)
+{
+    int added = 0;
+    const auto addCopy = [&](const NyXmlItem& item) -> NyXmlItem& {
+        NyXmlItem& copy = target.AddSubItem(item.name);
+        copy.CopyFrom(item);
+        return copy;
+    };
+
+    const auto presets = IndexByName(target, Preset);
+    ForEach(source, Preset, [&](const NyXmlItem& preset) {
+        if (presets.Find(preset.GetRequiredAttribute(Name)))
+            return;
+        addCopy(preset).SetAttribute(ExchangeIndex, exchangeIndex);
+        ++added;
+    });
+
+    const auto folders = IndexByName(target, Folder);
+    ForEach(source, Folder, [&](const NyXmlItem& folder) {
+        if (NyXmlItem* const* known = folders.Find(folder.GetRequiredAttribute(Name)))
+            added += MergePresets(**known, folder, exchangeIndex);
+        else
+            added += MarkExchanged(addCopy(folder), PresetMarking::All, exchangeIndex);
+    });
+    return added;
+}
+
+int MarkExchanged(NyXmlItem& folder, PresetMarking which, int exchangeIndex)
+{
+    int marked = 0;
+    for (NyXmlItem* const preset : CollectPresetItems(folder)) {
+        if (which == PresetMarking::Unmarked && preset->HasAttribute(ExchangeIndex))
+            continue;
+        preset->SetAttribute(ExchangeIndex, exchangeIndex);
+        ++marked;
+    }
+    return marked;
+}
+
+bool HoldsPresetsOf(const NyXmlItem& folder, const NyXmlItem& other)
+{
+    const auto lacksPreset = [&](const NyXmlItem& preset) {
+        return !HasChild(folder, Preset,
+            [&](const NyXmlItem& own) { return HaveSameName(own, preset) && HaveSameContent(own, preset); });
+    };
+    const auto lacksFolder = [&](const NyXmlItem& subfolder) {
+        return !HasChild(folder, Folder, [&](const NyXmlItem& own) {
+            return HaveSameName(own, subfolder) && HoldsPresetsOf(own, subfolder);
+        });
+    };
+    return !HasChild(other, Preset, lacksPreset) && !HasChild(other, Folder, lacksFolder);
+}
+
+PresetFolder::PresetFolder(NyXmlItem& folder, PresetFolder* parentFolder)
+    : name(folder.GetAttribute(Name, {}))
+    , item(folder)
+    , parent(parentFolder)
+    , level(parentFolder ? parentFolder->level + 1 : 0)
+{
+    ForEach(folder, Folder,
+        [this](NyXmlItem& subfolder) { children.Append(std::make_unique<PresetFolder>(subfolder, this)); });
+}
+
+PresetFolder* PresetFolder::Find(const NyXmlItem& folder)
+{
+    if (&item == &folder)
+        return this;
+    for (const auto& child : children) {
+        if (PresetFolder* found = child->Find(folder))
+            return found;
+    }
+    return nullptr;
+}

@@ -1,0 +1,160 @@
+#include "core/NyRandom.h"
+#include "presets/PresetStepThread.h"
+#include "tests/presets/PresetsTest.h"
+#include "tests/support/Allocations.h"
+
+using testing::ElementsAre;
+
+TEST_F(PresetsTest, StepsLeadRoundInBothDirections)
+{
+    NumberOwner owner;
+    NyPresetManager manager(owner, "Test");
+    EXPECT_FALSE(manager.StepPreset(1));
+    for (const int value : {0, 1, 2})
+        Append(value);
+
+    const struct {
+        int current;
+        int step;
+        int loaded;
+    } cases[] = {{2, 1, 0}, {0, -1, 2}, {-1, 1, 0}, {7, 1, 2}, {0, -400, 0}, {0, -5, 1}, {0x7FFFFFFF, 1, 2}};
+    for (const auto& [current, step, loaded] : cases) {
+        manager.currentIndex = current;
+        EXPECT_TRUE(manager.StepPreset(step));
+        EXPECT_EQ(owner.value, loaded) << current << " " << step;
+        EXPECT_EQ(manager.currentIndex, loaded);
+    }
+
+    NyRandom.Restart(0);
+    EXPECT_TRUE(manager.LoadRandomPreset());
+    EXPECT_EQ(owner.value, 2);
+}
+
+TEST_F(PresetsTest, ADamagedPresetDoesNotBlockTheWay)
+{
+    folder.Write(FileName, "<r><preset name='A' compressed='1'>00</preset><preset name='B' value='4'/></r>");
+    NumberOwner owner;
+    NyPresetManager manager(owner, "Test");
+    manager.currentIndex = -1;
+    EXPECT_THROW(manager.StepPreset(1), NyException);
+    EXPECT_EQ(owner.value, 0);
+    EXPECT_TRUE(manager.StepPreset(1));
+    EXPECT_EQ(owner.value, 4);
+}
+
+TEST_F(PresetsTest, AddedPresetsHaveTheNameThatTheUserChose)
+{
+    struct NamedOwner : NumberOwner {
+        bool StorePreset(NyXmlItem& preset, const PresetStoring& storing) override
+        {
+            return AskNewPresetName(preset, storing) && NumberOwner::StorePreset(preset, storing);
+        }
+    };
+    static NyList<std::optional<NyString>> answers;
+    static NyString proposed;
+    answers = {NyString(), NyString("Mine"), std::nullopt};
+    SetTextQuestion([](const NyString&, const NyString& proposal, NyObject*) {
+        proposed = proposal;
+        return answers.Take(0);
+    });
+
+    NamedOwner owner;
+    NyPresetManager manager(owner, "Test");
+    manager.AppendPreset();
+    EXPECT_EQ(proposed, "Preset 1");
+    EXPECT_THAT(folder.Read(FileName), testing::HasSubstr("name=\"Mine\""));
+    const std::string before = folder.Read(FileName);
+    manager.AppendPreset();
+    EXPECT_EQ(folder.Read(FileName), before) << "the user gave up";
+    SetTextQuestion(nullptr);
+
+    NyXmlItem preset;
+    EXPECT_TRUE(AskNewPresetName(preset, {.presetsInFolder = 4}));
+    EXPECT_EQ(preset.GetAttribute("name", {}), "Preset 5");
+}
+
+TEST_F(PresetsTest, ListenersHearOfLoadedPresets)
+{
+    struct Refusing : NumberOwner {
+        bool LoadPreset(NyXmlItem&, NyObject*) override { return false; }
+    };
+    Append(1);
+    NumberOwner taking;
+    Refusing refusing;
+    NyPresetManager managers[] = {NyPresetManager(taking, "Test"), NyPresetManager(refusing, "Test")};
+    NyList<NyObject*> senders;
+    for (NyPresetManager& manager : managers) {
+        manager.PresetLoadedEvent.Connect(
+            &manager, [&](const NyOnNotifyParams& params) { senders.Append(params.sender); });
+        EXPECT_TRUE(manager.StepPreset(0));
+    }
+    EXPECT_TRUE(senders.IsEmpty());
+    NyEventProcessor::Global().ProcessEvents();
+    EXPECT_EQ(senders, NyList<NyObject*>{&taking});
+}
+
+TEST_F(PresetsTest, RandomSettingsComeFromTheReservedFolders)
+{
+    const auto presets = [](int count) {
+        std::string text;
+        for (int i = 0; i < count; ++i)
+            text += "<preset name='" + std::to_string(i) + "' value='" + std::to_string(i) + "'/>";
+        return text;
+    };
+    const auto in = [](const std::string& name, const std::string& content) {
+        return "<Directory Name='" + name + "'>" + content + "</Directory>";
+    };
+    const struct {
+        std::string content;
+        std::set<int> results;
+    } cases[] = {
+        {presets(1), {0}},
+        {presets(2) + in("f", presets(8)), {10}},
+        {presets(5) + in("randomizer", presets(1)), {0}},
+        {presets(5) + in("f", in("Randomizer", presets(2))), {7}},
+        {presets(5) + in("Randomizer Multi", presets(3)), {9}},
+        {in("Randomizer", presets(4)) + in("Randomizer Multi", ""), {0, 4}},
+    };
+    for (const auto& [content, results] : cases) {
+        folder.Write(FileName, "<r>" + content + "</r>");
+        NumberOwner owner;
+        NyPresetManager manager(owner, "Test");
+        std::set<int> found;
+        for (int i = 0; i < 50; ++i) {
+            owner.value = -1;
+            const int result = manager.RandomizeFromPresets();
+            EXPECT_EQ(owner.value >= 0, result > 0);
+            found.insert(result);
+        }
+        EXPECT_EQ(found, results) << content;
+    }
+}
+
+TEST_F(PresetsTest, StepsOfTheAudioThreadAreTakenElsewhere)
+{
+    struct WaitingOwner : NumberOwner {
+        bool LoadPreset(NyXmlItem& preset, NyObject* control) override
+        {
+            const NyLockGuard guard(settings);
+            NumberOwner::LoadPreset(preset, control);
+            loaded.Unlock();
+            return true;
+        }
+        NyLock settings;
+        NySemaphore loaded;
+    };
+    for (const int value : {0, 1, 2})
+        Append(value);
+    WaitingOwner owner;
+    NyPresetManager manager(owner, "Test");
+    PresetStepThread steps(manager);
+    {
+        const NyLockGuard audioBlock(owner.settings);
+        const AllocationCounter allocations;
+        steps.RequestStep(-1);
+        EXPECT_EQ(allocations.Count(), 0);
+    }
+    EXPECT_TRUE(owner.loaded.Lock(10000));
+    const NyLockGuard guard(owner.settings);
+    EXPECT_EQ(owner.value, 2);
+}
