@@ -14,6 +14,17 @@ NyPluginParameter MakePresetTrigger(const NyString& name)
     return trigger;
 }
 
+// Whether it has reached two thirds since it was last asked.
+bool HasRisen(NyPluginParameter& trigger)
+{
+    constexpr double Threshold = 2.0 / 3;
+    auto& number = trigger.As<NyPluginParameter::Float>();
+    const double before = number.previousValue;
+    const double now = number.value;
+    number.previousValue = now;
+    return before < Threshold && now >= Threshold;
+}
+
 } // namespace
 
 NyAudioEffectPluginToAudioPluginAdapter::NyAudioEffectPluginToAudioPluginAdapter(
@@ -26,6 +37,7 @@ NyAudioEffectPluginToAudioPluginAdapter::NyAudioEffectPluginToAudioPluginAdapter
 {
     name = product;
     vendor = maker;
+    presets.prefix = product;
     receivesMIDI = true;
     usesTransport = effect.description.usesTransport;
     channels = ChannelLayout(effect.description.inputGroups, PluginConfiguration::Surround.IsOn());
@@ -45,6 +57,7 @@ NyAudioEffectPluginToAudioPluginAdapter::NyAudioEffectPluginToAudioPluginAdapter
 
 NyAudioEffectPluginToAudioPluginAdapter::~NyAudioEffectPluginToAudioPluginAdapter()
 {
+    presetSteps.reset();
     ClearParameters();
 }
 
@@ -96,15 +109,6 @@ void NyAudioEffectPluginToAudioPluginAdapter::ReadLongestBlock()
     blocks.stage.longestPart = std::max(effect.description.longestBlock, 1);
 }
 
-void NyAudioEffectPluginToAudioPluginAdapter::InitProcessing()
-{
-    {
-        const Guard guard(*this);
-        PrepareProcessing();
-    }
-    ProcessingChanged();
-}
-
 // Without any lock: the host may call back at once.
 void NyAudioEffectPluginToAudioPluginAdapter::ProcessingChanged()
 {
@@ -118,6 +122,17 @@ void NyAudioEffectPluginToAudioPluginAdapter::SetupProcessing(int processedChann
     controllers.ForgetNotes();
     hostState.midSideMode = UsesMidAndSide(channelMode);
     effect.PrepareProcessing(processedChannels, rate);
+}
+
+void NyAudioEffectPluginToAudioPluginAdapter::BeforeBlock()
+{
+    RequestPresetStep(HasRisen(nextPresetTrigger) - HasRisen(previousPresetTrigger));
+}
+
+void NyAudioEffectPluginToAudioPluginAdapter::RequestPresetStep(int step)
+{
+    if (step != 0)
+        presetSteps->RequestStep(step);
 }
 
 void NyAudioEffectPluginToAudioPluginAdapter::Process(
@@ -154,6 +169,7 @@ void NyAudioEffectPluginToAudioPluginAdapter::ProcessNote(const NyMIDINoteEvent&
 {
     NyAudioPlugin::ProcessNote(event);
     controllers.ApplyNote(event);
+    RequestPresetStep(presetSwitch.ApplyNote(event));
     ReportActivity({event.channel + 1, NyMIDISource::NoteOnVelocity, event.note});
 }
 
@@ -183,6 +199,7 @@ bool NyAudioEffectPluginToAudioPluginAdapter::ProcessMIDIController(
 void NyAudioEffectPluginToAudioPluginAdapter::ApplyController(int channel, int source, double value)
 {
     controllers.ApplyControllers(channel, source, value);
+    RequestPresetStep(presetSwitch.ApplyController(channel, source, value));
     ReportActivity({channel + 1, source});
 }
 

@@ -2,6 +2,8 @@
 
 #include "core/NyMailbox.h"
 #include "plugin/NyControllers.h"
+#include "presets/NyPresetManager.h"
+#include "presets/PresetStepThread.h"
 #include "values/NyAudioEffectPluginHost.h"
 #include "values/ParameterAdapters.h"
 
@@ -16,7 +18,7 @@ struct NyMIDIActivity {
 
 // The plug-in around an effect: gives it the host's audio, keeps its state, and adds what no effect has to
 // bring along, such as MIDI that moves parameters.
-class NyAudioEffectPluginToAudioPluginAdapter : public NyAudioPlugin {
+class NyAudioEffectPluginToAudioPluginAdapter : public NyAudioPlugin, public PresetOwner {
 public:
     // Throws when there is no effect.
     NyAudioEffectPluginToAudioPluginAdapter(
@@ -26,7 +28,10 @@ public:
     NyAudioEffectPlugin& GetEffect() { return effect; }
     void SetEditorOpen(bool isOpen) { hostState.editorOpen = isOpen; }
 
-    void InitProcessing() override;
+    void InitProcessing() override
+    {
+        ChangeSettings([] {});
+    }
     void Store(const NyStoreContext& context) override;
     // An amount below 1 moves the values of the parameters, 1 draws fresh ones.
     void GenerateRandomSettings(double amount);
@@ -40,7 +45,12 @@ public:
 
     NyEvent<NyOnItemParams<NyMIDIActivity>> MIDIActivityEvent; // on the GUI thread, once there was an editor
 
+    NyObject* GetPresetSender() override { return this; }
+    bool StorePreset(NyXmlItem& preset, const PresetStoring& storing) override;
+    bool LoadPreset(NyXmlItem& preset, NyObject* control) override;
+
     NyControllers controllers{*this};
+    NyPresetManager presets{*this};
     NyPresetSwitch presetSwitch;
 
 protected:
@@ -63,6 +73,9 @@ protected:
 
     void UpdateEditor() override;
 
+    // Those that the audio thread asks for. The destructor of a derived class ends them first.
+    std::unique_ptr<PresetStepThread> presetSteps = std::make_unique<PresetStepThread>(presets);
+
 private:
     void ListenToEffect();
     void AddParameters();
@@ -72,9 +85,11 @@ private:
     void ProcessingChanged();
     void ApplyController(int channel, int source, double value);
     void ReportActivity(const NyMIDIActivity& activity);
+    void RequestPresetStep(int step);
     void StoreChannelMode(const NyStoreContext& context);
     void StoreSurroundChannels(const NyStoreContext& context);
 
+    void BeforeBlock() override;
     void SetupProcessing(int processedChannels, double rate) override;
     void Process(const NyTransport& song, float* const* inputs, float* const* outputs, int count) override;
     void UpdateParameters() override { effect.ParametersChanged(); }
@@ -88,7 +103,6 @@ private:
     NyParameterPanel* parameterPanel = nullptr; // of the editor, while there is one
     const bool sortsParameters;                 // as the user wants it: hosts see the order of all versions
 
-    NyRelaxed<int> currentPresetIndex = 0;
     NyPluginParameter previousPresetTrigger;
     NyPluginParameter nextPresetTrigger;
 

@@ -7,8 +7,8 @@ void NyAudioEffectPluginToAudioPluginAdapter::Store(const NyStoreContext& contex
 {
     if (!context.isStoring)
         return ChangeSettings([&] { StoreState(context); });
-    const NyLockGuard guard(
-        editorLock); // keeps others from loading, and no block has to do without the effect
+    // Keeps others from loading, and no block has to do without the effect.
+    const NyLockGuard guard(editorLock);
     StoreState(context);
 }
 
@@ -67,8 +67,21 @@ void NyAudioEffectPluginToAudioPluginAdapter::StoreSettings(const NyStoreContext
     else
         effect.LoadParameters(context.item);
     controllers.StoreControllers(context);
-    if (context.isStoring)
-        context.item.SetAttribute("CurrentPresetIndex", int{currentPresetIndex});
-    else
-        currentPresetIndex = ReadValue(context.item, "CurrentPresetIndex", int{currentPresetIndex});
+    presets.StoreCurrentIndex(context);
+}
+
+bool NyAudioEffectPluginToAudioPluginAdapter::StorePreset(NyXmlItem& preset, const PresetStoring& storing)
+{
+    if (!AskNewPresetName(preset, storing))
+        return false;
+    const NyLockGuard guard(editorLock);
+    StoreSettings({true, preset});
+    return true;
+}
+
+bool NyAudioEffectPluginToAudioPluginAdapter::LoadPreset(NyXmlItem& preset, NyObject*)
+{
+    ChangeSettings([&] { StoreSettings({false, preset}); });
+    SendAllAutomation();
+    return true;
 }

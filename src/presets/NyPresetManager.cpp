@@ -81,9 +81,9 @@ void NyPresetManager::AppendPreset(NyObject* control)
 
 void NyPresetManager::StoreCurrentIndex(const NyStoreContext& context)
 {
-    constexpr char Key[] = "CurrentPresetIndex";
+    const NyString key = "CurrentPresetIndex";
     if (context.isStoring)
-        context.item.SetAttribute(Key, int{currentIndex});
-    else if (context.item.HasAttribute(Key))
+        context.item.SetAttribute(key, int{currentIndex});
+    else if (context.item.HasAttribute(key))
         currentIndex = static_cast<int>(NyStringUtils::TextToInt64(context.item.GetAttribute()));
 }

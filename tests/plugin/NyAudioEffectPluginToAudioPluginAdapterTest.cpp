@@ -71,6 +71,17 @@ TEST_F(EffectAdapterTest, AGainIsAddedWithinItsRange)
     EXPECT_EQ(Effect().GetDecibels(), -20);
 }
 
+TEST_F(EffectAdapterTest, RandomSettingsMoveWhatMayBeRandom)
+{
+    NyControllerRecord& record = plugin.controllers.controllers[0];
+    plugin.GenerateRandomSettings(0.01);
+    EXPECT_NEAR(Effect().GetDecibels(), 0, 0.41);
+    EXPECT_LE(record.value.GetNormalized(), 0.01);
+    plugin.GenerateRandomSettings(1);
+    EXPECT_NE(Effect().GetDecibels(), 0);
+    EXPECT_EQ(plugin.GetParameter(plugin.parameters.FindByID("Preset trigger - next")), 0);
+}
+
 TEST_F(EffectAdapterTest, AnOpenEditorHearsOfNewProcessing)
 {
     const GUIThread gui;
@@ -80,4 +91,29 @@ TEST_F(EffectAdapterTest, AnOpenEditorHearsOfNewProcessing)
     EXPECT_EQ(Effect().guiInits, 0) << "not on this thread";
     EXPECT_TRUE(gui.RunNext());
     EXPECT_EQ(Effect().guiInits, 1);
+}
+
+TEST_F(EffectAdapterTest, TriggersStepThroughThePresets)
+{
+    for (const double decibels : {1, 2, 3}) {
+        Effect().SetDecibels(decibels);
+        plugin.presets.AppendPreset();
+    }
+    const int next = plugin.parameters.FindByID("Preset trigger - next");
+    const int previous = plugin.parameters.FindByID("Preset trigger - previous");
+    struct Move {
+        int trigger;
+        double value;
+        int preset; // that it leads to, counted from 0
+    };
+    const Move moves[] = {{next, 0.7, 1}, {next, 0.9, 1}, {next, 0.5, 1}, {next, 2.0 / 3, 2},
+        {previous, 1, 1}, {next, 0, 1}, {next, 1, 2}, {previous, 0.6, 2}, {next, 0.6, 2}, {next, 1, 0}};
+    for (const Move& move : moves) {
+        plugin.SetParameter(move.trigger, move.value, true);
+        Process();
+        for (int i = 0; i < 5000 && Effect().GetDecibels() != move.preset + 1; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        ASSERT_EQ(Effect().GetDecibels(), move.preset + 1);
+        ASSERT_EQ(plugin.presets.currentIndex, move.preset);
+    }
 }

@@ -2,6 +2,7 @@
 
 #include "analysis/QuellmereAudioEffectPlugin.h"
 #include "io/NyXmlItem.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/GUIThread.h"
 #include "tests/support/GainEffect.h"
 #include "tests/support/NyStringPrinter.h"
@@ -98,6 +99,34 @@ TEST_F(ShellTest, ProgramsSelectSlotsOnceThereWasAnEditor)
     EXPECT_EQ(plugin.GetCurrentSlot(), 0) << "not on the thread of the audio";
     ASSERT_TRUE(gui.RunNext());
     EXPECT_EQ(plugin.GetCurrentSlot(), 2);
+}
+
+TEST_F(ShellTest, TheThreadOfTheAudioAllocatesNothing)
+{
+    plugin.StartEditorUpdates();
+    plugin.MIDIActivityEvent.Connect(&plugin, [] {});
+    plugin.controllers.controllersEnabled = true;
+    plugin.controllers.noteControllersEnabled = true;
+    plugin.controllers.controllers[3].enabled.SetNormalized(1);
+    plugin.controllers.noteControllers[3].enabled.SetNormalized(1);
+    plugin.controllers.FindTargets();
+    plugin.presetSwitch.enabled = true;
+    const int trigger = plugin.parameters.FindByID("Preset trigger - next");
+
+    float samples[2][64] = {};
+    float* channels[] = {samples[0], samples[1]};
+    plugin.ProcessAudio(channels, channels, 64, true);
+    const AllocationCounter allocations;
+    for (int i = 0; i < 200; ++i) {
+        for (const int status : {0x90, 0xB0, 0xC0, 0xD0, 0xE0}) {
+            const std::uint8_t message[] = {
+                static_cast<std::uint8_t>(status), static_cast<std::uint8_t>(i % 2), 100};
+            plugin.ProcessMIDIEvent(0, message);
+        }
+        plugin.SetParameter(trigger, i % 2, false);
+        plugin.ProcessAudio(channels, channels, 64, true);
+    }
+    EXPECT_EQ(allocations.Count(), 0);
 }
 
 TEST_F(ShellTest, TheAnalyserShowsHostsTheControllers)
