@@ -41,6 +41,7 @@ Channels Play(Effect& effect, Channels inputs)
         sources.push_back(inputs[i].data());
         targets.push_back(outputs[i].data());
     }
+    const NyLockGuard guard(effect.effectLock);
     effect.Process({}, sources.data(), targets.data(), static_cast<int>(inputs[0].size()));
     return outputs;
 }
