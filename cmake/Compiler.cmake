@@ -19,7 +19,8 @@ add_compile_options(-Wall -Wextra -Wshadow -ffp-contract=off)
 # A unique symbol would keep the library mapped after the host has unloaded it.
 add_compile_options($<$<CXX_COMPILER_ID:GNU>:-fno-gnu-unique>)
 
-if(QUELLMERE_STRICT)
+# What a sanitiser adds to the code makes the compiler warn of faults that are not there.
+if(QUELLMERE_STRICT AND NOT QUELLMERE_SANITIZE)
     add_compile_options(-Werror)
 endif()
 if(QUELLMERE_SANITIZE)
