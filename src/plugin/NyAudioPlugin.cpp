@@ -86,6 +86,10 @@ void NyAudioPlugin::ProcessAudio(float* const* inputs, float* const* outputs, in
         return;
     BeforeBlock();
     const HostBlock block{inputs, outputs, count, replacing};
+    // Who changes the plug-in holds this lock as well, so it is enough when it is free.
+    if (const NyTryLockGuard processing(processingLock); processing)
+        return blocks.Process(block, isBypassed);
+
     const NyTryLockGuard plugin(pluginLock);
     if (!plugin)
         return blocks.PassThrough(block, isBypassed);

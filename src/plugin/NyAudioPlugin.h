@@ -106,8 +106,8 @@ public:
     // How many of each group are processed.
     int ChannelsInUse() const;
 
-    // Taken in this order. The audio thread only tries the first, and holds the last while it processes; the
-    // effect shares that one.
+    // Taken in this order. The audio thread never waits for the first, and holds the last while it processes;
+    // the effect shares that one.
     NyLock pluginLock;
     NyLock editorLock;
     NyLock processingLock;

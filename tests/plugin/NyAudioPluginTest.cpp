@@ -212,7 +212,7 @@ TEST(NyAudioPlugin, ABlockNeverWaitsForThePlugin)
         float outputs[] = {1, 1};
         float* const inputChannels[] = {&inputs[0], &inputs[1]};
         float* const outputChannels[] = {&outputs[0], &outputs[1]};
-        const NyLockGuard guard(plugin.pluginLock);
+        const NyAudioPlugin::Guard guard(plugin);
         std::thread([&] { plugin.ProcessAudio(inputChannels, outputChannels, 1, c.isReplacing); }).join();
         EXPECT_EQ(outputs[0], c.left);
         EXPECT_EQ(outputs[1], c.right);
