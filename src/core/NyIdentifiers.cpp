@@ -30,13 +30,12 @@ NyStringList ListIdentifiers(NyIdentifiers identifiers)
     return list;
 }
 
-int ParseRequiredIdentifier(
-    NyIdentifiers identifiers, const NyString& text, int usual, const NyString& enumeration)
+int ParseRequiredIdentifier(NyIdentifiers identifiers, const NyString& text, int usual, const NyString& type)
 {
     if (text.IsEmpty())
         return usual;
     const int index = FindIdentifier(identifiers, text);
     if (index < 0)
-        throw NyException("Invalid {0} identifier to parse ({1}).", enumeration, text);
+        throw NyException("Invalid {0} identifier to parse ({1}).", type, text);
     return index;
 }

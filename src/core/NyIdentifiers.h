@@ -36,6 +36,11 @@ Enum ParseIdentifier(const NyString& text)
     return index < 0 ? Enum{} : static_cast<Enum>(index);
 }
 
-// Throws for a text that names no value, with the enumeration's name. No text gives the usual value.
-int ParseRequiredIdentifier(
-    NyIdentifiers identifiers, const NyString& text, int usual, const NyString& enumeration);
+// Throws for a text that names no value; `type` is the enumeration's own name. No text gives the usual value.
+int ParseRequiredIdentifier(NyIdentifiers identifiers, const NyString& text, int usual, const NyString& type);
+template <class Enum>
+Enum ParseRequiredIdentifier(const NyString& text, Enum usual, const NyString& type)
+{
+    return static_cast<Enum>(
+        ParseRequiredIdentifier(NyIdentifiersOf<Enum>, text, static_cast<int>(usual), type));
+}

@@ -7,8 +7,7 @@
 
 NyColorOp ParseColorOp(const NyString& text)
 {
-    return static_cast<NyColorOp>(ParseRequiredIdentifier(
-        NyIdentifiersOf<NyColorOp>, text, static_cast<int>(NyColorOp::Alphablend), "NyColorOp"));
+    return ParseRequiredIdentifier(text, NyColorOp::Alphablend, "NyColorOp");
 }
 
 NyColor NyColor::Parse(const NyString& text)

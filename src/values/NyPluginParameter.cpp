@@ -185,8 +185,10 @@ double NyPluginParameter::ParseText(const NyString& text) const
             return 1;
         return NyStringUtils::TextToDouble(text);
     }
-    if (unit)
-        return ToNormalized(unit->fromText(text));
+    if (unit) {
+        const double number = unit->fromText(text);
+        return std::isfinite(number) ? ToNormalized(number) : GetNormalized();
+    }
     if (Is<Enumeration>())
         return ToNormalized(std::max(FindName(text), 0));
     const double number = NyStringUtils::TextToDouble(text);

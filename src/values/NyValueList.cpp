@@ -29,7 +29,7 @@ NyString NyValueList::NameOf(int index) const
 
 int NyValueList::IndexAt(double place) const
 {
-    return static_cast<int>(RoundHalfUp(std::clamp(place, 0.0, 1.0) * (names.Count() - 1)));
+    return static_cast<int>(RoundHalfUp(std::max(0.0, std::min(1.0, place)) * (names.Count() - 1)));
 }
 
 bool NyValueList::Assign(int index)

@@ -97,7 +97,7 @@ T NyValueNumber<T>::Limit(Wide number) const
         if (grid > 0)
             number = RoundHalfUp(number / grid) * grid;
     }
-    return static_cast<T>(std::max<Wide>(std::min<Wide>(number, maximum), minimum));
+    return static_cast<T>(std::max<Wide>(minimum, std::min<Wide>(maximum, number)));
 }
 
 template <class T>
@@ -134,7 +134,7 @@ auto NyValueNumber<T>::NumberAt(double place) const -> Wide
 template <class T>
 int NyValueNumber<T>::GetStepCount() const
 {
-    return std::is_integral_v<T> ? Narrow<int>(Range() + 1) : 0;
+    return std::is_integral_v<T> ? Narrow<int>(std::max<Wide>(Range(), 0) + 1) : 0;
 }
 
 template <class T>

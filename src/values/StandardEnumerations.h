@@ -162,3 +162,73 @@ inline constexpr std::string_view NyIdentifiersOf<NyHorizontalObjectLayout>[] { 
 enum class NyVerticalObjectLayout { Top, Center, Bottom };
 template <>
 inline constexpr std::string_view NyIdentifiersOf<NyVerticalObjectLayout>[] { "Top", "Center", "Bottom" };
+
+// Where a content lies: across and down, added up.
+enum class NyAlignment { Center = 0, Left = 1, Right = 2, Top = 4, Bottom = 8 };
+template <>
+inline constexpr std::string_view NyIdentifiersOf<NyAlignment>[] {
+    "center,center", "left,center", "right,center", "yyy", "center,top", "left,top", "right,top", "xxx",
+        "center,bottom", "left,bottom", "right,bottom"
+}; // no two sides meet at 3 and 7
+// Throws for an unknown text.
+inline NyAlignment ParseAlignment(const NyString& text)
+{
+    return ParseRequiredIdentifier(text, NyAlignment::Center, "NyAlignment");
+}
+
+// How a picture fills an area that is larger.
+enum class NyBitmapFill { Stretch, HPattern, VPattern, Pattern };
+template <>
+inline constexpr std::string_view NyIdentifiersOf<NyBitmapFill>[] {
+    "Stretch", "HPattern", "VPattern", "Pattern"
+};
+// Throws for an unknown text.
+inline NyBitmapFill ParseBitmapFill(const NyString& text)
+{
+    return ParseRequiredIdentifier(text, NyBitmapFill::Stretch, "NyBitmapFill");
+}
+
+// The measures of a style.
+enum class NyStdValue {
+    DefLayoutSpace,
+    ScrollerLayoutSpace,
+    XSpaceInNyContent,
+    YSpaceInNyContent,
+    XBorderInNyContent,
+    YBorderInNyContent,
+    DefaultListBoxItemHeight,
+    ListBoxItemCheckBoxSize,
+    DefaultTreeItemHeight,
+    TreeItemCheckBoxSize,
+    AlphaEnabled,
+    AlphaDisabled,
+    TabSetLeftSize,
+    TabSetRightSize,
+    TabSetOverlapSize,
+    MenuBarLeftSize,
+    MenuBarRightSize,
+    MenuBarOverlapSize,
+    CheckBoxIconSize,
+    MaxStdIconSizeX,
+    MaxStdIconSizeY,
+    MaxStdBitmapSizeX,
+    MaxStdBitmapSizeY,
+    HSplitterSize,
+    VSplitterSize,
+    WindowBorderSizeX,
+    WindowBorderSizeY,
+};
+template <>
+inline constexpr std::string_view NyIdentifiersOf<NyStdValue>[] {
+    "deflayoutspace", "scrollerlayoutspace", "xspaceinnycontent", "yspaceinnycontent", "xborderinnycontent",
+        "yborderinnycontent", "defaultlistboxitemheight", "listboxitemcheckboxsize", "defaulttreeitemheight",
+        "treeitemcheckboxsize", "alphaenabled", "alphadisabled", "tabsetleftsize", "tabsetrightsize",
+        "tabsetoverlapsize", "menubarleftsize", "menubarrightsize", "menubaroverlapsize", "checkboxiconsize",
+        "maxstdiconsizex", "maxstdiconsizey", "maxstdbitmapsizex", "maxstdbitmapsizey", "hsplittersize",
+        "vsplittersize", "windowbordersizex", "windowbordersizey"
+};
+
+// The words and the values of the long lists go in step.
+static_assert(std::size(NyIdentifiersOf<NyStdIcon>) == static_cast<int>(NyStdIcon::Phone) + 1);
+static_assert(std::size(NyIdentifiersOf<NyControlType>) == static_cast<int>(NyControlType::MenuBar) + 1);
+static_assert(std::size(NyIdentifiersOf<NyStdValue>) == static_cast<int>(NyStdValue::WindowBorderSizeY) + 1);

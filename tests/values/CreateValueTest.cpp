@@ -3,6 +3,7 @@
 #include "core/NyException.h"
 #include "io/NyXmlItem.h"
 #include "tests/support/NyStringPrinter.h"
+#include "values/StandardEnumerations.h"
 
 #include <gtest/gtest.h>
 
@@ -102,4 +103,12 @@ TEST(CreateValue, TheDefinitionChangesWhatItMentions)
     }
     EXPECT_EQ(Create("int", {{"id", "Volume"}})->key, "Volume");
     EXPECT_EQ(Create("frequency", {{"max", "0"}})->GetTextAt(0), "20.0 Hz") << "no logarithm: range kept";
+}
+
+TEST(StandardEnumerations, AlignmentsAddUpFromTheirSides)
+{
+    EXPECT_EQ(static_cast<int>(ParseAlignment("left,top")), 5);
+    EXPECT_EQ(static_cast<int>(ParseAlignment("Right,Bottom")), 10);
+    EXPECT_EQ(ParseAlignment(""), NyAlignment::Center);
+    EXPECT_THROW(ParseAlignment("left, top"), NyException);
 }

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "core/NyRelaxed.h"
+
+#include <functional>
+
+// The variable that a value or a control edits: one of its own, or of its owner. One that belongs to somebody
+// else must outlive it.
+template <class T>
+class NyValueBinding {
+public:
+    NyValueBinding(T initial = {})
+        : own(initial)
+    {
+    }
+    template <class Stored>
+    NyValueBinding(Stored* variable)
+    {
+        Bind<Stored>(variable);
+    }
+    template <class Stored>
+    NyValueBinding(NyRelaxed<Stored>* variable)
+    {
+        Bind<Stored>(variable);
+    }
+
+    T Get() const { return read ? read() : own; }
+    void Set(T value) { write ? write(value) : void(own = value); }
+
+private:
+    template <class Stored, class Variable>
+    void Bind(Variable* variable)
+    {
+        read = [variable] { return static_cast<T>(static_cast<Stored>(*variable)); };
+        write = [variable](T value) { *variable = static_cast<Stored>(value); };
+    }
+
+    T own{};
+    std::function<T()> read;
+    std::function<void(T)> write;
+};
