@@ -28,6 +28,11 @@ NyVeltraneAudioEffectPlugin::NyVeltraneAudioEffectPlugin(
     currentSlot = 0; // whatever was current when the defaults were kept
 }
 
+NyVeltraneAudioEffectPlugin::~NyVeltraneAudioEffectPlugin()
+{
+    presetSteps.reset();
+}
+
 std::unique_ptr<NyXmlItem> NyVeltraneAudioEffectPlugin::SaveSettings()
 {
     auto settings = std::make_unique<NyXmlItem>();

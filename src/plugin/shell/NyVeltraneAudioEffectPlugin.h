@@ -10,7 +10,7 @@ public:
 
     // Starts with the user's default settings in every slot. Throws when there is no effect.
     NyVeltraneAudioEffectPlugin(const NyString& product, const NyString& maker, NyPluginFactory factory);
-    ~NyVeltraneAudioEffectPlugin() override { presetSteps.reset(); }
+    ~NyVeltraneAudioEffectPlugin() override;
 
     int GetCurrentSlot() const { return currentSlot; }
     int GetPreviousSlot() const { return previousSlot; } // NoSlot before the first change
