@@ -13,6 +13,7 @@ target_link_options(Quellmere PRIVATE
     LINKER:--defsym=main=VSTPluginMain
     LINKER:--undefined=GetPluginFactory
     LINKER:--version-script=${exports}
+    LINKER:-z,defs
     LINKER:-Bsymbolic # else the names of the host's own program come first
     LINKER:--gc-sections)
 

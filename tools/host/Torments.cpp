@@ -187,6 +187,7 @@ bool TormentPlugins(const std::string& path, double seconds)
 bool LoadAndUnload(const std::string& path, int times)
 {
     Verdict verdict;
+    std::thread([] {}).join(); // a sanitiser starts a thread of its own with the first one
     const int threads = CountThreads();
     for (int i = 0; i < times; ++i) {
         {
