@@ -77,7 +77,8 @@ public:
     // The radius is at most half of the shorter side.
     void RoundRectangle(const NyRect& rect, int radius, NyColor color, NyColorOp op);
     void FillRoundRectangle(const NyRect& rect, int radius, NyColor color, NyColorOp op);
-    // The outline closes itself and belongs to the polygon. Edges are not smoothed.
+    // The outline closes itself and belongs to the polygon. Where it crosses itself, all that it goes around
+    // is filled. Edges are not smoothed.
     void FillPolygon(std::span<const Point> points, NyColor color, NyColorOp op);
 
 private:

@@ -7,11 +7,30 @@ namespace {
 
 // A side of the polygon that crosses rows, from its upper end to its lower one.
 struct Edge {
-    int x; // on the current row
     NyRasteriser::Point top;
     NyRasteriser::Point bottom;
-    bool runsDown; // whether the outline does, here
+    int turn;    // 1 where the outline runs down, -1 where it runs up
+    int joint;   // the column from which the outline came to the upper end
+    int lastRow; // the row of the lower end, unless the edge that goes on from there has it
 };
+
+// What an edge covers of a row.
+struct Crossing {
+    int first;
+    int last;
+    int turn;
+};
+
+// Where the outline goes on in the same direction, both edges cross the row between them as one.
+void Join(Edge& edge, Edge& next)
+{
+    if (edge.turn != next.turn)
+        return;
+    Edge& upper = edge.turn > 0 ? edge : next;
+    Edge& lower = edge.turn > 0 ? next : edge;
+    --upper.lastRow;
+    lower.joint = upper.bottom.x;
+}
 
 NyList<Edge> MakeEdges(std::span<const NyRasteriser::Point> points)
 {
@@ -22,11 +41,13 @@ NyList<Edge> MakeEdges(std::span<const NyRasteriser::Point> points)
     NyRasteriser::Point previous = points.back();
     for (const NyRasteriser::Point& point : points) {
         if (previous.y < point.y)
-            edges.Append({previous.x, previous, point, true});
+            edges.Append({previous, point, 1, previous.x, point.y});
         else if (previous.y > point.y)
-            edges.Append({point.x, point, previous, false});
+            edges.Append({point, previous, -1, point.x, previous.y});
         previous = point;
     }
+    for (int i = 0; i < edges.Count(); ++i)
+        Join(edges[i], edges[(i + 1) % edges.Count()]);
     return edges;
 }
 
@@ -39,84 +60,49 @@ int ColumnAt(const Edge& edge, int y)
     return static_cast<int>(edge.top.x + static_cast<__int128>(width) * way / height);
 }
 
-// From the top, then from the left. Edges that leave the same corner lie as they do on the next row.
-bool StartsBefore(const Edge& a, const Edge& b)
+// From left to right.
+NyList<Crossing> FindCrossings(const NyList<Edge>& edges, int y)
 {
-    if (a.top != b.top)
-        return a.top.y != b.top.y ? a.top.y < b.top.y : a.top.x < b.top.x;
-    const auto slope = [](const Edge& edge) {
-        return (double(edge.bottom.x) - edge.top.x) / (double(edge.bottom.y) - edge.top.y);
-    };
-    return slope(a) < slope(b);
+    NyList<Crossing> crossings;
+    for (const Edge& edge : edges) {
+        if (y < edge.top.y || y > edge.lastRow)
+            continue;
+        const int x = ColumnAt(edge, y);
+        const int from = y == edge.top.y ? edge.joint : x;
+        crossings.Append({std::min(x, from), std::max(x, from), edge.turn});
+    }
+    std::ranges::sort(crossings, {}, &Crossing::first);
+    return crossings;
 }
 
-// The last edge of the span that begins with the given one. Edges that run the other way close a span; where
-// two of them meet in a corner, both belong to it. Two that meet and part again in one place do not count.
-int FindSpanEnd(const NyList<Edge>& edges, int first)
-{
-    const int count = edges.Count();
-    const auto closes = [&](int i) { return edges[i].runsDown != edges[first].runsDown; };
-    int last = first + 1;
-    while (last < count) {
-        if (last + 1 < count && edges[last].x == edges[last + 1].x
-            && edges[last].runsDown != edges[last + 1].runsDown)
-            last += 2;
-        else if (closes(last))
-            break;
-        else
-            ++last;
-    }
-    if (last < count && edges[last].x != edges[last - 1].x) {
-        while (last + 1 < count && closes(last + 1))
-            ++last;
-    }
-    return std::min(last, count - 1);
-}
-
-// Calls paint(first, last) for each span of a row. Spans do not overlap, and none is empty.
+// Calls paint(first, last) for each span of a row. The outline belongs to the polygon, and so does what it
+// goes around more often in one direction than in the other. No pixel is painted twice.
 template <class Paint>
-void ForEachSpan(const NyList<Edge>& edges, const NyRect& clip, Paint paint)
+void ForEachSpan(const NyList<Crossing>& crossings, Paint paint)
 {
-    int unpainted = clip.left;
-    for (int i = 0; i < edges.Count();) {
-        const int last = FindSpanEnd(edges, i);
-        unpainted = std::max(unpainted, edges[i].x);
-        if (unpainted > clip.right)
-            return;
-        if (edges[last].x >= clip.left) {
-            const int end = std::max(unpainted, std::min(edges[last].x, clip.right));
-            paint(unpainted, end);
-            unpainted = end + 1;
+    int windings = 0;
+    int first = crossings[0].first;
+    int last = first;
+    for (const Crossing& crossing : crossings) {
+        if (windings == 0 && crossing.first > last) {
+            paint(first, last);
+            first = crossing.first;
         }
-        i = last + 1;
+        last = std::max(last, crossing.last);
+        windings += crossing.turn;
     }
+    paint(first, last);
 }
 
 } // namespace
 
 void NyRasteriser::FillPolygon(std::span<const Point> points, NyColor color, NyColorOp op)
 {
-    NyList<Edge> edges = MakeEdges(points);
+    const NyList<Edge> edges = MakeEdges(points);
     if (edges.IsEmpty())
         return;
-    std::sort(edges.begin(), edges.end(), StartsBefore);
-
-    NyList<Edge> crossing; // the current row, from left to right
-    const Edge* next = edges.begin();
-    for (int y = std::max(clip.top, next->top.y); y <= clip.bottom; ++y) {
-        const Edge* alive = std::remove_if(
-            crossing.begin(), crossing.end(), [y](const Edge& edge) { return edge.bottom.y < y; });
-        crossing.Truncate(static_cast<int>(alive - crossing.begin()));
-        for (; next != edges.end() && next->top.y <= y; ++next) {
-            if (next->bottom.y >= y)
-                crossing.Append(*next);
-        }
-        if (crossing.IsEmpty())
-            return;
-        for (Edge& edge : crossing)
-            edge.x = ColumnAt(edge, y);
-        std::stable_sort(
-            crossing.begin(), crossing.end(), [](const Edge& a, const Edge& b) { return a.x < b.x; });
-        ForEachSpan(crossing, clip, [&](int first, int last) { HLine(first, y, last, color, op); });
-    }
+    const auto [highest, lowest] = std::ranges::minmax(points, {}, &Point::y);
+    const int end = std::min(lowest.y, clip.bottom);
+    for (int y = std::max(highest.y, clip.top); y <= end; ++y)
+        ForEachSpan(FindCrossings(edges, y), [&](int first, int last) { HLine(first, y, last, color, op); });
 }
