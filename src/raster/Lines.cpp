@@ -1,6 +1,7 @@
 #include "raster/NyDotQueue.h"
 #include "raster/NyRasteriser.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <utility>
@@ -153,7 +154,7 @@ void NyRasteriser::Line(Point from, Point to, NyColor color, NyColorOp op)
 
 void NyRasteriser::LineTo(Point to, NyColor color, NyColorOp op)
 {
-    if (to == bitmap.currentPoint)
+    if (to == bitmap.currentPoint || !NyPixelOperator::Find(op))
         return;
     Line(bitmap.currentPoint, to, color, op);
     bitmap.currentPoint = to;
@@ -161,7 +162,7 @@ void NyRasteriser::LineTo(Point to, NyColor color, NyColorOp op)
 
 void NyRasteriser::PolyLine(std::span<const Point> points, NyColor color, NyColorOp op)
 {
-    if (points.empty())
+    if (points.empty() || !NyPixelOperator::Find(op))
         return;
     bitmap.currentPoint = points.front();
     for (const Point& point : points)
@@ -189,12 +190,15 @@ void NyRasteriser::LineDouble(PointDouble from, PointDouble to, NyColor color, N
     if (!ClipSegment(box, line))
         return;
     auto [start, end] = line;
-    // An end that is no finite number, or too far away to be cut exactly, has not come near.
-    const Box<double> surroundings{box.left - 1, box.top - 1, box.right + 1, box.bottom + 1};
-    if (!surroundings.Holds(start) || !surroundings.Holds(end))
+    // An end that is no finite number, or too far away to be cut exactly, has not come to the edge.
+    constexpr double Rounding = 1.0 / 256; // shifts no coverage
+    const Box<double> reached{
+        box.left - Rounding, box.top - Rounding, box.right + Rounding, box.bottom + Rounding};
+    if (!reached.Holds(start) || !reached.Holds(end))
         return;
 
-    const PointDouble way = end - start;
+    // Cut to a single point, the right end may lie a rounding error to the left of the other.
+    const PointDouble way{std::max(end.x - start.x, 0.0), end.y - start.y};
     const double length = std::sqrt(way.x * way.x + way.y * way.y);
     PointDouble step{1, 0};
     if (length != 0)
@@ -223,7 +227,8 @@ void NyRasteriser::LineToDouble(PointDouble to, NyColor color, NyColorOp op)
 {
     constexpr double SamePoint = 1e-50;
     const PointDouble way = to - bitmap.currentPointDouble;
-    if (std::abs(way.x) < SamePoint && std::abs(way.y) < SamePoint)
+    const bool isThere = std::abs(way.x) < SamePoint && std::abs(way.y) < SamePoint;
+    if (isThere || !NyPixelOperator::Find(op))
         return;
     LineDouble(bitmap.currentPointDouble, to, color, op);
     bitmap.currentPointDouble = to;
