@@ -151,7 +151,9 @@ void NyRasteriser::FillCircle(Point centre, int radius, NyColor color, NyColorOp
         if (first == last)
             continue;
         const int row = static_cast<int>(centre.y + y);
-        HLine(static_cast<int>(centre.x + first + 1), row, static_cast<int>(centre.x + last - 1), color, op);
+        FillRectangle(
+            {static_cast<int>(centre.x + first + 1), row, static_cast<int>(centre.x + last - 1), row}, color,
+            op);
         plotRim(last, y);
     }
 }
