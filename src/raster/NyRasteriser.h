@@ -14,9 +14,9 @@ class NyAlphaMask;
 //     NyRasteriser(bitmap).FillCircle({20, 20}, 8, color, NyColorOp::Alphablend);
 //
 // Nothing outside the bitmap's clip rectangle changes, whatever the coordinates. Rectangles include all four
-// edges; one that is reversed draws nothing. The last argument says how the pixels combine with those that
-// are there: Alphablend ends up to one level below the exact result, so that an opaque 255 gives 254, and
-// Copy puts the colour there as it is, with its alpha.
+// edges; in one that is reversed there is nothing to fill. The last argument says how the pixels combine with
+// those that are there: Alphablend ends up to one level below the exact result, so that an opaque 255 gives
+// 254, and Copy puts the colour there as it is, with its alpha. None does nothing at all.
 class NyRasteriser {
 public:
     using Point = NyVector2DT<int>;

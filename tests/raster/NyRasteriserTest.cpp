@@ -8,6 +8,7 @@
 #include <cmath>
 #include <functional>
 #include <limits>
+#include <optional>
 #include <random>
 #include <sstream>
 #include <string>
@@ -139,6 +140,12 @@ TEST(NyRasteriser, ShapesHaveTheirPixels)
             },
             "128 128 128 128 127\n"
             ". . . . .\n"},
+        {"curve piece that leaves at once", {4, 2},
+            [](NyRasteriser& r) {
+                r.LineDouble({3, 1}, {-2, 10}, White, Copy);
+            },
+            ". . . .\n"
+            ". . . 255\n"},
         {"rectangle", {5, 4},
             [](NyRasteriser& r) {
                 r.Rectangle({0, 0, 4, 3}, White, Copy);
@@ -231,6 +238,16 @@ TEST(NyRasteriser, ShapesHaveTheirPixels)
             "255 255 255 255 255 .\n"
             ". 255 255 255 . .\n"
             ". . 255 . . .\n"},
+        {"polygon with a step and a notch", {9, 4},
+            [](NyRasteriser& r) {
+                r.FillPolygon(std::vector<NyRasteriser::Point>{{0, 1}, {2, 1}, {2, 0}, {4, 0}, {4, 2}, {6, 2},
+                                  {6, 0}, {8, 0}, {8, 3}, {0, 3}},
+                    White, Copy);
+            },
+            ". . 255 255 255 . 255 255 255\n"
+            "255 255 255 255 255 . 255 255 255\n"
+            "255 255 255 255 255 . 255 255 255\n"
+            "255 255 255 255 255 255 255 255 255\n"},
         {"flat polygon", {4, 1},
             [](NyRasteriser& r) {
                 r.FillPolygon(std::vector<NyRasteriser::Point>{{0, 0}, {3, 0}, {1, 0}}, White, Copy);
@@ -277,6 +294,11 @@ TEST(NyRasteriser, ShapesVisitEachPixelOnce)
                 r.FillCircle({30, 30}, 29, One, AddAndOverflow);
             },
             1},
+        {"disc of which the edge leaves two pixels in a row",
+            [](NyRasteriser& r) {
+                r.FillCircle({-8, 30}, 29, One, AddAndOverflow);
+            },
+            1},
         {"rounded frame",
             [](NyRasteriser& r) {
                 r.RoundRectangle({1, 1, 50, 30}, 12, One, AddAndOverflow);
@@ -321,7 +343,9 @@ TEST(NyRasteriser, LinesGoOnFromTheCurrentPoint)
 {
     NyBitmap bitmap({8, 2});
     NyRasteriser rasteriser(bitmap);
-    rasteriser.PolyLine(std::vector<NyRasteriser::Point>{{6, 1}, {1, 0}}, One, None);
+    bitmap.currentPoint = {1, 0};
+    rasteriser.PolyLine(std::vector<NyRasteriser::Point>{{6, 1}, {5, 0}}, One, None);
+    rasteriser.LineTo({5, 1}, One, None);
     rasteriser.LineTo({1, 0}, One, AddAndOverflow); // no way to go
     rasteriser.LineTo({3, 0}, One, AddAndOverflow);
     rasteriser.LineTo({4, 0}, One, AddAndOverflow);
@@ -546,7 +570,6 @@ TEST(NyRasteriser, StretchedAndRepeatedAxesKeepTheirPlaces)
     }
 }
 
-// Where a corner points to the right so sharply that its row is one pixel wide, a second pixel may follow.
 TEST(NyRasteriser, ConvexPolygonsAreFilledFromEdgeToEdge)
 {
     std::mt19937 random(11);
@@ -576,9 +599,53 @@ TEST(NyRasteriser, ConvexPolygonsAreFilledFromEdgeToEdge)
                 last = std::max(last, x);
             }
             for (int x = 0; x < 60; ++x) {
-                const bool isFilled = bitmap.Row(y)[x] == White;
-                if (first != last || x != last + 1) {
-                    ASSERT_EQ(isFilled, first <= x && x <= last) << x << ',' << y << " in round " << round;
+                ASSERT_EQ(bitmap.Row(y)[x] == White, first <= x && x <= last)
+                    << x << ',' << y << " in round " << round;
+            }
+        }
+    }
+}
+
+// How often the outline goes around a pixel: just above its row, and just below. Nothing where the outline
+// itself is near.
+std::optional<std::pair<int, int>> WindingsAround(
+    const std::vector<NyRasteriser::Point>& corners, NyRasteriser::Point pixel)
+{
+    std::pair<int, int> windings;
+    NyRasteriser::Point from = corners.back();
+    for (const NyRasteriser::Point& to : corners) {
+        const auto [top, bottom] = from.y < to.y ? std::pair(from, to) : std::pair(to, from);
+        const int turn = from.y < to.y ? 1 : -1;
+        from = to;
+        if (top.y == bottom.y || pixel.y < top.y || pixel.y > bottom.y)
+            continue;
+        const double x = std::lerp(top.x, bottom.x, (pixel.y - top.y) / double(bottom.y - top.y));
+        if (std::abs(x - pixel.x) <= 1)
+            return {};
+        if (x < pixel.x) {
+            windings.first += pixel.y > top.y ? turn : 0;
+            windings.second += pixel.y < bottom.y ? turn : 0;
+        }
+    }
+    return windings;
+}
+
+TEST(NyRasteriser, PolygonsOfAnyShapeHoldWhatTheirOutlineGoesAround)
+{
+    std::mt19937 random(12);
+    for (int round = 0; round < 2000; ++round) {
+        std::vector<NyRasteriser::Point> corners(3 + random() % 8);
+        for (NyRasteriser::Point& corner : corners)
+            corner = {static_cast<int>(random() % 60), static_cast<int>(random() % 60)};
+        NyBitmap bitmap({60, 60});
+        NyRasteriser(bitmap).FillPolygon(corners, White, Copy);
+
+        for (int y = 0; y < 60; ++y) {
+            for (int x = 0; x < 60; ++x) {
+                const auto windings = WindingsAround(corners, {x, y});
+                if (windings && (windings->first != 0) == (windings->second != 0)) {
+                    ASSERT_EQ(bitmap.Row(y)[x] == White, windings->first != 0)
+                        << x << ',' << y << " in round " << round;
                 }
             }
         }

@@ -23,6 +23,6 @@ private:
     std::vector<float> buffer;
     int position = 0;
     double sum = 0;
-    double sumOfRound =
-        0; // of what has come since position 0: it replaces the sum and its rounding errors there
+    // Of what has come since position 0. There it replaces the sum, and the rounding errors go.
+    double sumOfRound = 0;
 };
