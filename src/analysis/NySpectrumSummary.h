@@ -6,9 +6,9 @@
 class NySpectrumSummary {
 public:
     enum Kind {
-        Average,           // of the latest spectra
-        AverageSinceReset, //
-        FallingMaximum,    // loses a factor of e per second
+        Average, // of the latest spectra
+        AverageSinceReset,
+        FallingMaximum, // loses a factor of e per second
         MaximumSinceReset,
     };
     static constexpr int KindCount = 4;

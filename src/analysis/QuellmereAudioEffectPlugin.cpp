@@ -6,6 +6,32 @@
 
 namespace {
 
+constexpr char AveragingHelp[] =
+    "<name>Averaging</name> makes the analyser show mean values over a specified period of time, which "
+    "makes the values \"jump\" less and display more user-friendly value, which is however not so accurate "
+    "in the time-domain. Note that this parameter is shared between all instances of the plugin, so when "
+    "you change this value in one of them, others will be changed as well.";
+constexpr char SmoothnessHelp[] =
+    "<name>Smoothness</name> makes the analyser smooth out the curve, so it contains less buming. It "
+    "approximates energy in each frequency and resulting graph may be easier to understand.";
+constexpr char ResolutionHelp[] = "<name>Resolution</name> defines vertical range on the display.";
+constexpr char GainHelp[] =
+    "<name>Gain</name> makes all frequencies change magnitude by specified amount. This has no meaning "
+    "when normalization is enabled.";
+constexpr char SlopeHelp[] =
+    "<name>Slope</name> makes the analyser increase magnitude of higher frequencies, since they are "
+    "typically lower in energy. 3dB per octave is a typical value, which makes pink noise horizontal as "
+    "pink noise contains equal energy in each octave. Therefore if you set slope to 3dB, the response "
+    "would be the same for the FFT and 1/3 octave graphs.";
+constexpr char DecayHelp[] =
+    "<name>Decay</name> controls the speed the magnitudes return to minimum value, the silence. It is an "
+    "alternative to averaging, which affects both the speed the frequencies gain and lose their "
+    "magnitudes. For 0% the magnitude goes to minimum immediately. For 100% it stays the same forever, so "
+    "it makes it basically compute the maximum.";
+constexpr char DeharmonizeHelp[] =
+    "<name>Deharmonize</name> tries to remove harmonics in the content and leave only fundamentals. This "
+    "may help you find the dominant frequencies in the signal.";
+
 NyPluginParameter MakeParameter(const NyString& name, const NyString& shortName, const NyString& help,
     double minimum, double maximum, double defaultValue)
 {
@@ -30,50 +56,13 @@ NyPluginParameter InDecibels(NyPluginParameter parameter)
 std::array<NyPluginParameter, QuellmereAudioEffectPlugin::ParameterCount> MakeParameters()
 {
     std::array<NyPluginParameter, QuellmereAudioEffectPlugin::ParameterCount> parameters{
-        InUnit(
-            MakeParameter("Averaging", "Average",
-                "<name>Averaging</name> makes the analyser show mean values over a specified period of time, "
-                "which makes the values \"jump\" less and display more user-friendly value, which is however "
-                "not so accurate in the time-domain. Note that this parameter is shared between all "
-                "instances "
-                "of the plugin, so when you change this value in one of them, others will be changed as "
-                "well.",
-                0, 5, 0.1),
-            NyUnit::Milliseconds),
-        InUnit(
-            MakeParameter("Smoothness", "Smoothness",
-                "<name>Smoothness</name> makes the analyser smooth out the curve, so it contains less "
-                "buming. "
-                "It approximates energy in each frequency and resulting graph may be easier to understand.",
-                0, 0.2, 0.04),
-            NyUnit::Percent),
-        InDecibels(MakeParameter("Resolution", "Resolution",
-            "<name>Resolution</name> defines vertical range on the display.", -200, -10, -60)),
-        InDecibels(MakeParameter("Gain", "Gain",
-            "<name>Gain</name> makes all frequencies change magnitude by specified amount. This has no "
-            "meaning "
-            "when normalization is enabled.",
-            -48, 48, 0)),
-        InDecibels(MakeParameter("Slope", "Slope",
-            "<name>Slope</name> makes the analyser increase magnitude of higher frequencies, since they are "
-            "typically lower in energy. 3dB per octave is a typical value, which makes pink noise horizontal "
-            "as pink noise contains equal energy in each octave. Therefore if you set slope to 3dB, the "
-            "response would be the same for the FFT and 1/3 octave graphs.",
-            -6, 6, 3)),
-        InUnit(
-            MakeParameter("Decay", "Decay",
-                "<name>Decay</name> controls the speed the magnitudes return to minimum value, the silence. "
-                "It "
-                "is an alternative to averaging, which affects both the speed the frequencies gain and lose "
-                "their magnitudes. For 0% the magnitude goes to minimum immediately. For 100% it stays the "
-                "same forever, so it makes it basically compute the maximum.",
-                0, 1, 0),
-            NyUnit::Percent),
-        InUnit(MakeParameter("Deharmonize", "Deharmonize",
-                   "<name>Deharmonize</name> tries to remove harmonics in the content and leave only "
-                   "fundamentals. This may help you find the dominant frequencies in the signal.",
-                   0, 1, 0),
-            NyUnit::Percent),
+        InUnit(MakeParameter("Averaging", "Average", AveragingHelp, 0, 5, 0.1), NyUnit::Milliseconds),
+        InUnit(MakeParameter("Smoothness", "Smoothness", SmoothnessHelp, 0, 0.2, 0.04), NyUnit::Percent),
+        InDecibels(MakeParameter("Resolution", "Resolution", ResolutionHelp, -200, -10, -60)),
+        InDecibels(MakeParameter("Gain", "Gain", GainHelp, -48, 48, 0)),
+        InDecibels(MakeParameter("Slope", "Slope", SlopeHelp, -6, 6, 3)),
+        InUnit(MakeParameter("Decay", "Decay", DecayHelp, 0, 1, 0), NyUnit::Percent),
+        InUnit(MakeParameter("Deharmonize", "Deharmonize", DeharmonizeHelp, 0, 1, 0), NyUnit::Percent),
     };
     constexpr int columns[] = {4, 7, 7};
     std::copy(std::begin(columns), std::end(columns),

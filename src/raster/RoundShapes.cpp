@@ -132,29 +132,21 @@ void NyRasteriser::FillCircle(Point centre, int radius, NyColor color, NyColorOp
     const Wide top = std::max<Wide>(-radius, Wide{clip.top} - centre.y);
     const Wide bottom = std::min<Wide>(radius, Wide{clip.bottom} - centre.y);
     NyDotQueue rim(bitmap, clip, *pixelOperator, color);
-    const auto plotRim = [&](Wide x, Wide y) {
-        rim.Plot(centre.x + x, centre.y + y, RimCoverage(radius, x, y));
-    };
     for (Wide y = top; y <= bottom; ++y) {
         const int halfWidth = DiscHalfWidth(radius, y);
         const Wide first = std::max<Wide>(-halfWidth, left);
         const Wide last = std::min<Wide>(halfWidth, right);
-        // The rim runs along the first and the last row.
-        if ((y == top && y < 0) || y == bottom) {
-            for (Wide x = first; x <= last; ++x)
-                plotRim(x, y);
-            continue;
-        }
-        if (first > last)
-            continue;
-        plotRim(first, y);
-        if (first == last)
+        // The first and the last row belong to the rim, and so do both ends of the others.
+        const bool isRim = (y == top && y < 0) || y == bottom;
+        const Wide step = isRim ? 1 : std::max<Wide>(last - first, 1);
+        for (Wide x = first; x <= last; x += step)
+            rim.Plot(centre.x + x, centre.y + y, RimCoverage(radius, x, y));
+        if (isRim)
             continue;
         const int row = static_cast<int>(centre.y + y);
         FillRectangle(
             {static_cast<int>(centre.x + first + 1), row, static_cast<int>(centre.x + last - 1), row}, color,
             op);
-        plotRim(last, y);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "graphics/NyDrawer.h"
 
+#include "tests/graphics/DrawnArea.h"
 #include "tests/graphics/FakeControl.h"
 #include "tests/graphics/NyColorPrinter.h"
 
@@ -11,19 +12,6 @@ namespace {
 
 constexpr NyColor Red = NyColor::FromRGB(255, 0, 0);
 constexpr NyColor White = NyColor::FromRGB(255, 255, 255);
-
-// The smallest rectangle around all pixels that are not transparent black.
-NyRect DrawnArea(const NyBitmap& bitmap)
-{
-    NyRect area;
-    for (int y = 0; y < bitmap.Height(); ++y) {
-        for (int x = 0; x < bitmap.Width(); ++x) {
-            if (bitmap.Row(y)[x] != NyColor())
-                area.Unite(area, {x, y, x, y});
-        }
-    }
-    return area;
-}
 
 NyRect Fitted(const NyRect& rect, int flags)
 {

@@ -1,6 +1,7 @@
 #include "raster/NyRasteriser.h"
 
 #include "graphics/NyAlphaMask.h"
+#include "tests/graphics/DrawnArea.h"
 
 #include <gtest/gtest.h>
 
@@ -75,18 +76,6 @@ std::string PlacesInRow(const NyBitmap& bitmap, int y)
             text << int{pixel.blue} << ',' << int{pixel.green};
     }
     return text.str();
-}
-
-NyRect DrawnPart(const NyBitmap& bitmap)
-{
-    NyRect drawn;
-    for (int y = 0; y < bitmap.Height(); ++y) {
-        for (int x = 0; x < bitmap.Width(); ++x) {
-            if (bitmap.Row(y)[x] != NyColor())
-                drawn.Unite(drawn, {x, y, x, y});
-        }
-    }
-    return drawn;
 }
 
 } // namespace
@@ -560,7 +549,7 @@ TEST(NyRasteriser, StretchedAndRepeatedAxesKeepTheirPlaces)
         NyRasteriser rasteriser(bitmap);
         test.draw(rasteriser);
         std::vector<int> across, down;
-        const NyRect drawn = DrawnPart(bitmap);
+        const NyRect drawn = DrawnArea(bitmap);
         for (int x = drawn.left; x <= drawn.right; ++x)
             across.push_back(bitmap.Row(drawn.top)[x].blue);
         for (int y = drawn.top; y <= drawn.bottom; ++y)
