@@ -70,6 +70,17 @@ Answer RunWithRoot(const fs::path& folder, Test test)
     return WIFEXITED(status) ? static_cast<Answer>(WEXITSTATUS(status)) : Answer::Wrong;
 }
 
+// Starting a program confuses the thread sanitiser for the rest of a process.
+template <class Test>
+void RunInAProcessOfItsOwn(Test test)
+{
+    const auto run = [&] {
+        test();
+        std::exit(testing::Test::HasFailure());
+    };
+    EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
+}
+
 } // namespace
 
 TEST(NyFile, ASearchFindsWhatTheSystemFinds)
@@ -263,49 +274,54 @@ TEST(NyFileReplacement, TheTargetIsOldOrNewButNeverHalf)
     EXPECT_THROW(NyFileReplacement(folder.Path("none/x")), NyException);
 }
 
-TEST(Programs, RunWithTheirArgumentsAndLeaveNothingBehind)
+TEST(ProgramsDeathTest, RunWithTheirArgumentsAndLeaveNothingBehind)
 {
-    const TemporaryFolder folder;
-    const NyString out = folder.Path("\xC3\xBC \xE5\x98\x8D");
-    sigset_t all;
-    sigset_t before;
-    sigfillset(&all);
-    pthread_sigmask(SIG_SETMASK, &all, &before); // as in the library's own threads
-    const NyString script = "grep -q 'SigBlk:.0*$' /proc/self/status && printf %s \"$2\" > \"$1\"; exit 7";
-    EXPECT_EQ(NyFile::Execute("sh", {"-c", script, "sh", out, "a  b;c"}, "", true), 7);
-    pthread_sigmask(SIG_SETMASK, &before, nullptr);
-    EXPECT_EQ(folder.Read("\xC3\xBC \xE5\x98\x8D"), "a  b;c");
+    RunInAProcessOfItsOwn([] {
+        const TemporaryFolder folder;
+        const NyString out = folder.Path("\xC3\xBC \xE5\x98\x8D");
+        sigset_t all;
+        sigset_t before;
+        sigfillset(&all);
+        pthread_sigmask(SIG_SETMASK, &all, &before); // as in the library's own threads
+        const NyString script =
+            "grep -q 'SigBlk:.0*$' /proc/self/status && printf %s \"$2\" > \"$1\"; exit 7";
+        EXPECT_EQ(NyFile::Execute("sh", {"-c", script, "sh", out, "a  b;c"}, "", true), 7);
+        pthread_sigmask(SIG_SETMASK, &before, nullptr);
+        EXPECT_EQ(folder.Read("\xC3\xBC \xE5\x98\x8D"), "a  b;c");
 
-    EXPECT_EQ(NyFile::Execute("sh", {"-c", "exit 7"}, "", false), 0);
-    EXPECT_EQ(waitpid(-1, nullptr, WNOHANG | __WALL), -1) << "a child is left";
-    for (const bool wait : {false, true})
-        EXPECT_EQ(FailureOf([&] { NyFile::Execute("/none", {}, "", wait); }),
-            "Could not execute file \"/none\". No such file or directory");
+        EXPECT_EQ(NyFile::Execute("sh", {"-c", "exit 7"}, "", false), 0);
+        EXPECT_EQ(waitpid(-1, nullptr, WNOHANG | __WALL), -1) << "a child is left";
+        for (const bool wait : {false, true})
+            EXPECT_EQ(FailureOf([&] { NyFile::Execute("/none", {}, "", wait); }),
+                "Could not execute file \"/none\". No such file or directory");
+    });
 }
 
-TEST(Programs, AddressesReachTheOpenerWhole)
+TEST(ProgramsDeathTest, AddressesReachTheOpenerWhole)
 {
-    const TemporaryFolder folder;
-    const std::string log = (folder / "log").native();
-    folder.Write("xdg-open",
-        "#!/bin/sh\nprintf '%s\\n' \"$1\" > '" + log + ".new'; mv '" + log + ".new' '" + log + "'\n");
-    fs::permissions(folder / "xdg-open", fs::perms(0755));
-    folder.Write("note.txt");
-    const ScopedVariable path("PATH", (folder / "").native() + ":" + std::getenv("PATH"));
-    const auto opened = [&](bool started) {
-        for (int i = 0; started && i < 1000 && !fs::exists(log); ++i)
-            usleep(5000);
-        const std::string address = folder.Read("log");
-        fs::remove(log);
-        return address;
-    };
+    RunInAProcessOfItsOwn([] {
+        const TemporaryFolder folder;
+        const std::string log = (folder / "log").native();
+        folder.Write("xdg-open",
+            "#!/bin/sh\nprintf '%s\\n' \"$1\" > '" + log + ".new'; mv '" + log + ".new' '" + log + "'\n");
+        fs::permissions(folder / "xdg-open", fs::perms(0755));
+        folder.Write("note.txt");
+        const ScopedVariable path("PATH", (folder / "").native() + ":" + std::getenv("PATH"));
+        const auto opened = [&](bool started) {
+            for (int i = 0; started && i < 1000 && !fs::exists(log); ++i)
+                usleep(5000);
+            const std::string address = folder.Read("log");
+            fs::remove(log);
+            return address;
+        };
 
-    EXPECT_EQ(opened(NyFile::ExecuteWWW("example.org/a b")), "http://example.org/a b\n");
-    EXPECT_EQ(opened(NyFile::ExecuteWWW("ftp://x")), "ftp://x\n");
-    EXPECT_EQ(opened(NyFile::ExecuteWWW("/help/index.html")), "/help/index.html\n");
-    EXPECT_EQ(opened(NyFile::ExecuteMail("a@b.org", u"Q&A #1 \u00E9")),
-        "mailto:a@b.org?subject=Q%26A%20%231%20%C3%A9\n");
-    EXPECT_EQ(opened(NyFile::Execute(folder.Path("note.txt"), {}, "", true) == 0),
-        (folder / "note.txt").native() + "\n");
-    EXPECT_FALSE(NyFile::ExecuteWWW(""));
+        EXPECT_EQ(opened(NyFile::ExecuteWWW("example.org/a b")), "http://example.org/a b\n");
+        EXPECT_EQ(opened(NyFile::ExecuteWWW("ftp://x")), "ftp://x\n");
+        EXPECT_EQ(opened(NyFile::ExecuteWWW("/help/index.html")), "/help/index.html\n");
+        EXPECT_EQ(opened(NyFile::ExecuteMail("a@b.org", u"Q&A #1 \u00E9")),
+            "mailto:a@b.org?subject=Q%26A%20%231%20%C3%A9\n");
+        EXPECT_EQ(opened(NyFile::Execute(folder.Path("note.txt"), {}, "", true) == 0),
+            (folder / "note.txt").native() + "\n");
+        EXPECT_FALSE(NyFile::ExecuteWWW(""));
+    });
 }
