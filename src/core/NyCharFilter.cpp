@@ -1,16 +1,9 @@
 #include "core/NyCharFilter.h"
 
+#include "core/ASCII.h"
+
 namespace NyCharFilter {
 namespace {
-
-    constexpr bool IsLetter(char16_t c)
-    {
-        return (c >= u'A' && c <= u'Z') || (c >= u'a' && c <= u'z');
-    }
-    constexpr bool IsDigit(char16_t c)
-    {
-        return c >= u'0' && c <= u'9';
-    }
 
     class Filter final : public Interface {
     public:
@@ -33,7 +26,7 @@ namespace {
         [](char16_t c) { return IsLetter(c) || IsDigit(c) || c == u' ' || c == u'-' || c == u'.'; }, 7);
     constexpr Filter alphaStrict([](char16_t c) { return IsLetter(c) || IsDigit(c); }, 3);
     constexpr Filter integerHexa(
-        [](char16_t c) { return IsDigit(c) || (c >= u'a' && c <= u'f') || (c >= u'A' && c <= u'F'); }, 10);
+        [](char16_t c) { return IsDigit(c) || (LowerASCII(c) >= u'a' && LowerASCII(c) <= u'f'); }, 10);
     constexpr Filter integer([](char16_t c) { return IsDigit(c) || c == u'-'; }, 2);
     constexpr Filter floating([](char16_t c) { return IsDigit(c) || c == u'-' || c == u'.'; }, 6);
 

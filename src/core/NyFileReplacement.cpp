@@ -42,6 +42,8 @@ NyFileReplacement::NyFileReplacement(const NyString& file)
     : name(file)
     , target(FollowLinks(ToSystemPath(NormalizePath(file))))
 {
+    if (target.empty())
+        throw CouldNotCreate(name);
     struct stat status;
     if (lstat(target.c_str(), &status) == 0) {
         if (!S_ISREG(status.st_mode)) // such as a device, which nothing may take the place of

@@ -1,5 +1,6 @@
 #include "core/NyString.h"
 
+#include "core/ASCII.h"
 #include "core/NyCharFilter.h"
 #include "core/NyException.h"
 #include "core/NySharedMemory.h"
@@ -18,21 +19,15 @@
 #include <new>
 #include <utility>
 
+#include <emmintrin.h>
+
 namespace {
 
 constexpr char16_t LastBlank = 32;
 
-constexpr char16_t LowerASCII(char16_t c)
-{
-    return c >= u'A' && c <= u'Z' ? c + 32 : c;
-}
 constexpr bool IsBlank(char16_t c)
 {
     return c <= LastBlank;
-}
-constexpr bool IsDigit(char16_t c)
-{
-    return c >= u'0' && c <= u'9';
 }
 
 // Copies characters of either form into 16-bit text.
@@ -44,6 +39,38 @@ void CopyWidened(char16_t* to, const char16_t* from, int count)
 {
     for (int i = 0; i < count; ++i)
         to[i] = NyString::Widen(from[i]);
+}
+
+// The bytes of a text that is as long as one word or two, which may overlap.
+template <class Word>
+__m128i JoinWords(std::string_view text)
+{
+    Word first;
+    Word last;
+    std::memcpy(&first, text.data(), sizeof first);
+    std::memcpy(&last, text.end() - sizeof last, sizeof last);
+    const auto bytes = first | static_cast<unsigned __int128>(last) << 8 * (text.size() - sizeof last);
+    return _mm_set_epi64x(static_cast<long long>(bytes >> 64), static_cast<long long>(bytes));
+}
+
+// Up to 15 bytes with zeros behind them, in one register: a text that is put together byte by byte keeps the
+// processor waiting when it is moved on at once.
+__m128i LoadShort(std::string_view text)
+{
+    if (text.size() >= 8)
+        return JoinWords<std::uint64_t>(text);
+    if (text.size() >= 4)
+        return JoinWords<std::uint32_t>(text);
+    if (text.size() >= 2)
+        return JoinWords<std::uint16_t>(text);
+    return _mm_cvtsi32_si128(text.empty() ? 0 : static_cast<std::uint8_t>(text[0]));
+}
+
+// Whether a short text has only ASCII, and no zero.
+bool IsASCII(__m128i text, std::size_t size)
+{
+    const auto zeros = static_cast<unsigned>(_mm_movemask_epi8(_mm_cmpeq_epi8(text, _mm_setzero_si128())));
+    return _mm_movemask_epi8(text) == 0 && static_cast<std::size_t>(std::countr_zero(zeros)) == size;
 }
 
 } // namespace
@@ -78,6 +105,8 @@ NyString NyString::FromCString(const char* text)
 
 NyString NyString::FromAnsi(std::string_view source)
 {
+    if (source.size() <= Short8BitLength)
+        return NyString(std::bit_cast<Storage>(LoadShort(source)), source.size());
     NyString result;
     char16_t* const characters = result.Extend(static_cast<std::int64_t>(source.size()));
     CopyWidened(characters, source.data(), result.length);
@@ -92,6 +121,11 @@ NyString NyString::FromChar(char16_t character)
 
 NyString NyString::FromUTF8(std::string_view source)
 {
+    if (source.size() <= Short8BitLength) {
+        const __m128i bytes = LoadShort(source);
+        if (IsASCII(bytes, source.size()))
+            return NyString(std::bit_cast<Storage>(bytes), source.size());
+    }
     source = source.substr(0, source.find('\0'));
     NyString result;
     char16_t* const start =
@@ -163,11 +197,10 @@ bool NyString::HasSameText(const NyString& other) const
 int NyString::Find(char16_t character, int start) const
 {
     return WithCharacters([&](const auto* characters) {
-        for (int i = std::max(start, 0); i < length; ++i) {
-            if (Widen(characters[i]) == character)
-                return i;
-        }
-        return -1;
+        const auto* const end = characters + length;
+        const auto* const found = std::find_if(characters + std::clamp(start, 0, length), end,
+            [=](auto own) { return Widen(own) == character; });
+        return found == end ? -1 : static_cast<int>(found - characters);
     });
 }
 
@@ -324,7 +357,7 @@ NyString& NyString::Append(const NyString& more)
 
 NyString& NyString::Append(std::u16string_view more)
 {
-    const char16_t* own = form == Form::Constant ? nullptr : WideText();
+    const char16_t* own = Is8Bit() ? nullptr : WideText();
     if (own && std::less_equal<>()(own, more.data()) && std::less_equal<>()(more.data(), own + length))
         return AppendPart(*this, static_cast<int>(more.data() - own), static_cast<int>(more.size()));
     std::copy(more.begin(), more.end(), Extend(static_cast<std::int64_t>(more.size())));
@@ -488,7 +521,7 @@ NySharedMemory NyString::ToAnsiCopy(bool terminate) const
 
 NySharedMemory NyString::ToWide(bool terminate) const
 {
-    if (form == Form::Constant)
+    if (Is8Bit())
         return ToWideCopy(terminate);
     return NySharedMemory::Borrowed(WideText(), 2 * (static_cast<std::size_t>(length) + terminate));
 }

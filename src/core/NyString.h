@@ -56,10 +56,7 @@ public:
 
     int Length() const { return length; }
     bool IsEmpty() const { return length == 0; }
-    char16_t operator[](int index) const
-    {
-        return form == Form::Constant ? Widen(storage.constant[index]) : WideText()[index];
-    }
+    char16_t operator[](int index) const { return Is8Bit() ? Widen(Text8Bit()[index]) : WideText()[index]; }
     // Equal to the last character. For names and keys see NyStringUtils::CompareNoCase.
     bool operator==(const NyString& other) const;
 
@@ -122,7 +119,7 @@ public:
     template <class Function>
     auto WithCharacters(Function&& f) const
     {
-        return form == Form::Constant ? f(storage.constant) : f(WideText());
+        return Is8Bit() ? f(Text8Bit()) : f(WideText());
     }
     static constexpr char16_t Widen(char16_t character) { return character; }
     static constexpr char16_t Widen(char character)
@@ -131,16 +128,19 @@ public:
     }
 
 private:
-    enum class Form : std::uint8_t { Constant, Short, Shared };
+    enum class Form : std::uint8_t { Constant, Short8Bit, Short, Shared };
     static constexpr int ShortLength = 7;
+    static constexpr int Short8BitLength = 15;
 
     // Lies directly before a shared text. Its capacity leaves out the terminator.
     struct Buffer {
         std::int32_t capacity;
         std::atomic<std::int32_t> references;
     };
+    // All 0 behind a short text, so that short texts compare as one.
     union Storage {
-        char16_t characters[ShortLength + 1]; // all 0 behind a short text, so that short texts compare as one
+        char16_t characters[ShortLength + 1];
+        char bytes[Short8BitLength + 1];
         char16_t* shared;
         const char* constant;
     };
@@ -153,6 +153,15 @@ private:
     {
     }
 
+    NyString(const Storage& short8BitText, std::size_t size) noexcept
+        : storage(short8BitText)
+        , length(static_cast<int>(size))
+        , form(Form::Short8Bit)
+    {
+    }
+
+    bool Is8Bit() const { return form <= Form::Short8Bit; }
+    const char* Text8Bit() const { return form == Form::Constant ? storage.constant : storage.bytes; }
     const char16_t* WideText() const { return form == Form::Short ? storage.characters : storage.shared; }
     Buffer& SharedBuffer() const { return reinterpret_cast<Buffer*>(storage.shared)[-1]; }
     bool IsSoleOwner() const { return SharedBuffer().references.load(std::memory_order_acquire) == 1; }
@@ -206,7 +215,7 @@ inline bool NyString::operator==(const NyString& other) const
 {
     if (length != other.length)
         return false;
-    if (form == Form::Short && other.form == Form::Short)
+    if (form == other.form && (form == Form::Short || form == Form::Short8Bit))
         return std::memcmp(&storage, &other.storage, sizeof storage) == 0;
     return HasSameText(other);
 }

@@ -1,5 +1,6 @@
 #include "core/NyStringUtils.h"
 
+#include "core/ASCII.h"
 #include "core/NyException.h"
 
 #include <algorithm>
@@ -12,30 +13,16 @@ namespace {
 constexpr char Digits[] = "0123456789ABCDEF";
 constexpr int MaxDigits = 64;
 
-constexpr char16_t LowerASCII(char16_t c)
-{
-    return c >= u'A' && c <= u'Z' ? c + 32 : c;
-}
-constexpr char16_t UpperASCII(char16_t c)
-{
-    return c >= u'a' && c <= u'z' ? c - 32 : c;
-}
-
-constexpr bool IsDecimal(char16_t c)
-{
-    return c >= u'0' && c <= u'9';
-}
-
 // Whether it may stand in a decimal number. No other letter does, so "inf" and "nan" are none.
 constexpr bool IsNumberCharacter(char16_t c)
 {
-    return IsDecimal(c) || c == u'.' || c == u'e' || c == u'E' || c == u'+' || c == u'-';
+    return IsDigit(c) || c == u'.' || c == u'e' || c == u'E' || c == u'+' || c == u'-';
 }
 
 // -1 when the character is no digit.
 constexpr int DigitValue(char16_t c)
 {
-    if (IsDecimal(c))
+    if (IsDigit(c))
         return c - u'0';
     const char16_t lower = LowerASCII(c);
     return lower >= u'a' && lower <= u'f' ? lower - u'a' + 10 : -1;
@@ -162,6 +149,8 @@ double NyStringUtils::TextToDouble(const NyString& text)
     const char* const end = number.data() + number.size();
     double value = 0;
     const auto read = std::from_chars(number.data(), end, value);
+    if (read.ec == std::errc::invalid_argument)
+        return 0;
     if (read.ec == std::errc::result_out_of_range)
         value = IsTooSmall({number.data(), read.ptr}) ? 0 : DBL_MAX;
     return isNegative ? -value : value;

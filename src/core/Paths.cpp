@@ -1,5 +1,6 @@
 #include "core/Paths.h"
 
+#include "core/ASCII.h"
 #include "core/NyStringList.h"
 #include "core/UTF8.h"
 
@@ -15,8 +16,7 @@ constexpr char16_t EscapedByte = 0xDC00; // a lone low surrogate, which no valid
 
 bool HasDrive(const NyString& path)
 {
-    const auto isLetter = [](char16_t c) { return (c >= u'A' && c <= u'Z') || (c >= u'a' && c <= u'z'); };
-    return path.Length() >= 2 && isLetter(path[0]) && path[1] == u':';
+    return path.Length() >= 2 && IsLetter(path[0]) && path[1] == u':';
 }
 
 // -1 when the path is a bare name.

@@ -71,6 +71,25 @@ TEST(NyString, BytesAreWidenedWithTheirSignAndComeBack)
     EXPECT_EQ(NyString(u"\u00E9").ToAnsi(true).Text(), std::string_view("e", 2)) << "accents fold";
 }
 
+TEST(NyString, ATextIsTheSameHoweverItIsKept)
+{
+    const std::string_view letters = "abcdefghijklmnopq";
+    for (std::size_t length = 0; length <= letters.size(); ++length) {
+        const std::string_view bytes = letters.substr(0, length);
+        NyString wide;
+        for (const char c : bytes)
+            wide.Append(static_cast<char16_t>(c));
+        const NyString narrow = NyString::FromAnsi(bytes);
+        EXPECT_EQ(narrow, wide);
+        EXPECT_EQ(narrow, NyString::FromUTF8(bytes));
+        EXPECT_EQ(narrow.ToUTF8String(), bytes);
+        EXPECT_EQ(NyString::FromWideBlock(narrow.ToWide()), wide);
+        EXPECT_EQ(Changed(narrow, [](NyString& s) { s.Append(u'!'); }), wide + "!");
+        EXPECT_EQ(narrow, wide) << "the change reached the other string";
+    }
+    EXPECT_EQ(NyString::FromUTF8(std::string_view("ab\0c", 4)), "ab");
+}
+
 TEST(NyString, CutsAndSearchesStayInsideTheText)
 {
     const NyString abc = "abc";

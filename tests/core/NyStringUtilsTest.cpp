@@ -67,6 +67,7 @@ TEST(NyStringUtils, OnlyFiniteDecimalNumbersAreRead)
     };
     for (const auto& [text, value] : cases)
         EXPECT_EQ(NyStringUtils::TextToDouble(text), value) << text.ToUTF8String();
+    EXPECT_FALSE(std::signbit(NyStringUtils::TextToDouble("-"))) << "it would be shown as -0";
 }
 
 TEST(NyStringUtils, NamesCompareWithoutCaseAndAccents)

@@ -183,6 +183,7 @@ TEST_F(NyStdFileStreamTest, WhatCannotBeOpenedOrWrittenIsReported)
     EXPECT_EQ(CodeOf([&] { File(Path("none"), File::OpenReadWrite); }), NyError::Open);
     EXPECT_EQ(CodeOf([&] { File(Path(""), File::OpenRead); }), NyError::Open) << "a folder is no file";
     EXPECT_EQ(CodeOf([&] { File(Path("no/file"), File::OpenCreate); }), NyError::Open);
+    EXPECT_EQ(CodeOf([&] { File("", File::OpenCreate); }), NyError::Open);
     EXPECT_EQ(CodeOf([&] { File().WriteText("x"); }), NyError::NotReady);
 
     File full("/dev/full", File::OpenReadWrite);
