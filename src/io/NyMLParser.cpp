@@ -4,25 +4,6 @@
 
 #include <algorithm>
 
-namespace {
-
-// A name in damaged UTF-8 would make a tree that cannot be written again.
-NyString DecodeName(std::string_view name)
-{
-    const NyString text = NyString::FromUTF8(name);
-    if (text.ToUTF8String() != name)
-        throw NyException::InvalidContents("Invalid name.");
-    return text;
-}
-
-// Whether a value is worth looking up: very short texts need no memory, and numbers seldom come again.
-bool IsWord(std::string_view value)
-{
-    return value.size() >= 8 && value.size() < 64 && value.front() > '9';
-}
-
-} // namespace
-
 bool NyMLParser::Parse(NyTextSource& source)
 {
     for (bool hasMarkup = false;; hasMarkup = true) {
@@ -55,7 +36,7 @@ bool NyMLParser::ReadStartTag(NyTextSource& source)
     const std::string_view token = source.ReadToken();
     if (token.empty())
         throw NyException::InvalidContents("No element name found.");
-    const NyString name = names.Get(token, DecodeName);
+    const NyString name = DecodeName(token);
 
     const TagEnd end = ReadAttributes(source);
     SortAttributes();
@@ -78,7 +59,7 @@ bool NyMLParser::ReadEndTag(NyTextSource& source)
     if (source.ReadDelimiter() != '>')
         throw NyException::InvalidContents("Invalid closing element syntax.");
     attributes.Clear();
-    return OnElement(names.Get(name, DecodeName), attributes, true);
+    return OnElement(DecodeName(name), attributes, true);
 }
 
 // A comment, a section of plain characters, or a declaration.
@@ -127,14 +108,26 @@ NyMLParser::TagEnd NyMLParser::ReadAttributes(NyTextSource& source)
         }
         if (sign != '=')
             throw NyException::InvalidContents("Invalid character found where attribute expected.");
-        attributes.Append({names.Get(name, DecodeName), ReadValue(source)});
+        attributes.Append({DecodeName(name), Decode(source.ReadValue())});
     }
 }
 
-NyString NyMLParser::ReadValue(NyTextSource& source)
+NyString NyMLParser::Decode(std::string_view utf8)
 {
-    const std::string_view value = source.ReadValue();
-    return IsWord(value) ? words.Get(value, NyString::FromUTF8) : NyString::FromUTF8(value);
+    constexpr std::size_t Shortest = 16; // a shorter text needs no memory
+    constexpr std::size_t Longest = 64;
+    const bool isWord = utf8.size() >= Shortest && utf8.size() <= Longest && utf8.front() > '9';
+    return isWord ? words.Get(utf8) : NyString::FromUTF8(utf8);
+}
+
+// A name in damaged UTF-8 would make a tree that cannot be written again.
+NyString NyMLParser::DecodeName(std::string_view utf8)
+{
+    NyString name = Decode(utf8);
+    const bool isASCII = static_cast<std::size_t>(name.Length()) == utf8.size(); // others take more bytes
+    if (!isASCII && name.ToUTF8String() != utf8)
+        throw NyException::InvalidContents("Invalid name.");
+    return name;
 }
 
 // Of attributes with one name the last comes first.

@@ -27,16 +27,15 @@ protected:
 private:
     enum class TagEnd { Open, Closed, QuestionMark };
 
-    // Names and words come again and again in a document: equal texts share their characters.
-    class RecentTexts {
+    // Words come again and again in a document: equal ones share their characters.
+    class RecentWords {
     public:
-        // The text must not be empty.
-        template <class Decode>
-        const NyString& Get(std::string_view utf8, Decode decode)
+        // The word must not be empty.
+        const NyString& Get(std::string_view utf8)
         {
             Entry& entry = entries[(utf8.size() + 7u * utf8.front() + 31u * utf8.back()) % entries.size()];
             if (entry.utf8 != utf8)
-                entry = {std::string(utf8), decode(utf8)};
+                entry = {std::string(utf8), NyString::FromUTF8(utf8)};
             return entry.text;
         }
 
@@ -53,11 +52,11 @@ private:
     bool ReadEndTag(NyTextSource& source);
     void ReadDeclaration(NyTextSource& source);
     TagEnd ReadAttributes(NyTextSource& source);
-    NyString ReadValue(NyTextSource& source);
+    NyString Decode(std::string_view utf8);
+    NyString DecodeName(std::string_view utf8);
     void SortAttributes();
 
-    RecentTexts names;
-    RecentTexts words;
+    RecentWords words;
     Attributes attributes;
     // Elements are often alike: the last one tells how much room the next one needs.
     static constexpr int MaxExpectedAttributes = 8;

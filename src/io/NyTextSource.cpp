@@ -11,23 +11,36 @@
 
 namespace {
 
-// Whether a value may read otherwise than it is written.
-constexpr bool IsChanged(char c)
+__m128i IsEqual(__m128i bytes, char character)
 {
-    return c == '&' || static_cast<unsigned char>(c) <= '\n';
+    return _mm_cmpeq_epi8(bytes, _mm_set1_epi8(character));
+}
+__m128i IsAtMost(__m128i bytes, char character)
+{
+    return _mm_cmpeq_epi8(_mm_min_epu8(bytes, _mm_set1_epi8(character)), bytes);
 }
 
-// The end of a word. Some are very long: bytes in hexadecimal digits.
+// The first character that `isWanted` marks: it judges sixteen at a time, and has to mark zeros.
+template <class IsWanted>
+const char* Find(const char* text, const char* end, IsWanted isWanted)
+{
+    constexpr std::ptrdiff_t Width = sizeof(__m128i);
+    const auto findIn = [&](const char* bytes) {
+        const __m128i wanted = isWanted(_mm_loadu_si128(reinterpret_cast<const __m128i*>(bytes)));
+        return std::countr_zero(static_cast<unsigned>(_mm_movemask_epi8(wanted)));
+    };
+    for (; end - text >= Width; text += Width) {
+        if (const int found = findIn(text); found < Width)
+            return text + found;
+    }
+    char rest[Width] = {};
+    std::copy(text, end, rest);
+    return text + std::min<std::ptrdiff_t>(findIn(rest), end - text);
+}
+
 const char* FindBlank(const char* text, const char* end)
 {
-    const __m128i lastBlank = _mm_set1_epi8(' ');
-    for (; end - text >= 16; text += 16) {
-        const __m128i bytes = _mm_loadu_si128(reinterpret_cast<const __m128i*>(text));
-        const __m128i isBlank = _mm_cmpeq_epi8(_mm_min_epu8(bytes, lastBlank), bytes);
-        if (const int blanks = _mm_movemask_epi8(isBlank))
-            return text + std::countr_zero(static_cast<unsigned>(blanks));
-    }
-    return std::find_if(text, end, NyTextSource::IsBlank);
+    return Find(text, end, [](__m128i bytes) { return IsAtMost(bytes, ' '); });
 }
 
 // Each run of blanks becomes one space.
@@ -46,12 +59,24 @@ void JoinWords(std::string_view text, std::string& joined)
 
 } // namespace
 
+std::string_view NyTextSource::ReadToken()
+{
+    static_assert(' ' + 1 == '!' && '!' + 1 == '"' && '<' + 1 == '=' && '=' + 1 == '>');
+    SkipBlanks();
+    const std::string_view token = TakeUpTo(Find(next, end, [](__m128i bytes) {
+        const __m128i isAngle = IsAtMost(_mm_sub_epi8(bytes, _mm_set1_epi8('<')), '>' - '<');
+        return _mm_or_si128(_mm_or_si128(IsAtMost(bytes, '"'), IsEqual(bytes, '/')), isAngle);
+    }));
+    return token.empty() ? Rest().substr(0, 1) : token;
+}
+
 NyString NyTextSource::ReadText(char terminator)
 {
-    const std::size_t found = rest.find(terminator);
-    const std::string_view raw = rest.substr(0, found);
-    isAtEnd = found == rest.npos;
-    rest.remove_prefix(raw.size() + !isAtEnd);
+    const std::string_view raw = Rest().substr(0, Rest().find(terminator));
+    next = raw.data() + raw.size();
+    isAtEnd = next == end;
+    if (!isAtEnd)
+        ++next;
     JoinWords(raw, built);
     DecodeXmlEntities(built);
     return NyString::FromUTF8(built);
@@ -60,7 +85,7 @@ NyString NyTextSource::ReadText(char terminator)
 std::string_view NyTextSource::ReadValue()
 {
     SkipBlanks();
-    const char quote = rest.empty() ? '\0' : rest.front();
+    const char quote = next != end ? *next : '\0';
     if (quote != '"' && quote != '\'') {
         ReadDelimiter(); // a stray one
         built = ReadToken();
@@ -68,14 +93,14 @@ std::string_view NyTextSource::ReadValue()
         return built;
     }
 
-    TakeCharacter();
+    ++next;
     // Most values stand in the text as they are.
-    std::size_t length = 0;
-    while (length < rest.size() && rest[length] != quote && !IsChanged(rest[length]))
-        ++length;
-    if (length < rest.size() && rest[length] == quote) {
-        const std::string_view value = rest.substr(0, length);
-        rest.remove_prefix(length + 1);
+    const char* const stop = Find(next, end, [=](__m128i bytes) {
+        return _mm_or_si128(_mm_or_si128(IsEqual(bytes, quote), IsEqual(bytes, '&')), IsAtMost(bytes, '\n'));
+    });
+    if (stop != end && *stop == quote) {
+        const std::string_view value = TakeUpTo(stop);
+        ++next;
         return value;
     }
     built = ReadRaw({&quote, 1});
@@ -88,13 +113,13 @@ std::string_view NyTextSource::ReadValue()
 
 std::string_view NyTextSource::ReadRaw(std::string_view terminator)
 {
-    if (rest.empty())
-        return rest;
-    const std::size_t found = rest.find(terminator);
-    if (found == rest.npos)
+    if (next == end)
+        return {};
+    const std::size_t length = Rest().find(terminator);
+    if (length == std::string_view::npos)
         throw NyException::InvalidContents("No ending delimiter found.");
-    const std::string_view raw = rest.substr(0, found);
-    rest.remove_prefix(found + terminator.size());
+    const std::string_view raw = TakeUpTo(next + length);
+    next += terminator.size();
     return raw;
 }
 
@@ -114,8 +139,9 @@ void NyTextSource::SetEncoding(const NyString& encoding)
     // A text in UTF-16 could not have been read up to its declaration.
     if (&codec == &NyEncoding::GetCodec("utf-8") || &codec == &NyEncoding::GetCodec("utf-16"))
         return;
-    std::string bytes(rest);
+    std::string bytes(Rest());
     std::ranges::replace(bytes, '\0', ' '); // it would end the text
     recoded = codec.Decode(NySharedMemory::Borrowed(bytes.data(), bytes.size())).ToUTF8String();
-    rest = recoded;
+    next = recoded.data();
+    end = next + recoded.size();
 }

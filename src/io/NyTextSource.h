@@ -4,6 +4,7 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
 
 // UTF-8 markup, read token by token. Blanks are all characters up to code 32, delimiters are < > " / ! and =.
 class NyTextSource {
@@ -13,7 +14,8 @@ public:
 
     // The markup has to outlive its use here.
     explicit NyTextSource(std::string_view markup, Kind markupKind = Kind::Text)
-        : rest(markup)
+        : next(markup.data())
+        , end(next + markup.size())
         , kind(markupKind)
     {
     }
@@ -27,24 +29,15 @@ public:
     char ReadDelimiter()
     {
         SkipBlanks();
-        return !rest.empty() && IsDelimiter(rest.front()) ? TakeCharacter() : '\0';
+        return next != end && IsDelimiter(*next) ? *next++ : '\0';
     }
     char ReadNonBlank()
     {
         SkipBlanks();
-        return rest.empty() ? '\0' : TakeCharacter();
+        return next != end ? *next++ : '\0';
     }
     // Up to the next blank or delimiter. A delimiter at the start is a token too, but stays.
-    std::string_view ReadToken()
-    {
-        SkipBlanks();
-        std::size_t length = 0;
-        while (length < rest.size() && !IsBlank(rest[length]) && !IsDelimiter(rest[length]))
-            ++length;
-        const std::string_view token = rest.substr(0, length);
-        rest.remove_prefix(length);
-        return token.empty() ? rest.substr(0, 1) : token;
-    }
+    std::string_view ReadToken();
     // The text up to the terminator, with its entities decoded and each run of blanks as one space.
     NyString ReadText(char terminator);
     // A value in quotes, or a token, with its entities decoded.
@@ -65,17 +58,14 @@ private:
 
     void SkipBlanks()
     {
-        while (!rest.empty() && IsBlank(rest.front()))
-            rest.remove_prefix(1);
+        while (next != end && IsBlank(*next))
+            ++next;
     }
-    char TakeCharacter()
-    {
-        const char character = rest.front();
-        rest.remove_prefix(1);
-        return character;
-    }
+    std::string_view Rest() const { return {next, end}; }
+    std::string_view TakeUpTo(const char* stop) { return {std::exchange(next, stop), stop}; }
 
-    std::string_view rest;
+    const char* next;
+    const char* end;
     std::string recoded; // holds the rest when it was not in UTF-8
     std::string built;   // the text that is being read
     Kind kind;

@@ -1,13 +1,10 @@
 #include "io/XmlEntities.h"
 
+#include "core/ASCII.h"
+
 #include <algorithm>
 
 namespace {
-
-constexpr char LowerASCII(char c)
-{
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-}
 
 // Null when the text begins with none.
 const XmlEntity* EntityAt(std::string_view text)

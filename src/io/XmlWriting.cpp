@@ -14,17 +14,17 @@ namespace {
 // A set of characters below 64, one bit for each.
 using CharacterSet = std::uint64_t;
 
-constexpr CharacterSet NoCharacters = 0;
-constexpr CharacterSet Escaped = [] {
-    CharacterSet set = 0;
+// Those with a reference, and the zero, which no document can hold.
+constexpr CharacterSet Special = [] {
+    CharacterSet set = 1;
     for (const XmlEntity& entity : XmlEntities)
         set |= CharacterSet{1} << static_cast<int>(entity.character);
     return set;
 }();
 
-constexpr bool Contains(CharacterSet set, char16_t c)
+constexpr bool IsSpecial(char16_t c)
 {
-    return c < 64 && (set >> c & 1);
+    return c < 64 && (Special >> c & 1);
 }
 
 std::string_view ReferenceTo(char16_t character)
@@ -33,7 +33,7 @@ std::string_view ReferenceTo(char16_t character)
 }
 
 // Copies characters that are one byte and nothing else, as most are, and returns their number.
-template <CharacterSet WithReference, class Character>
+template <class Character>
 std::size_t CopyPlain(const Character* from, std::size_t size, char* to)
 {
     std::size_t i = 0;
@@ -52,37 +52,37 @@ std::size_t CopyPlain(const Character* from, std::size_t size, char* to)
     }
     for (; i < size; ++i) {
         const char16_t c = NyString::Widen(from[i]);
-        if (Contains(WithReference | 1, c) || c >= 0x80)
+        if (IsSpecial(c) || c >= 0x80)
             break;
         to[i] = static_cast<char>(c);
     }
     return i;
 }
 
-// A zero is left out: no document can hold it.
-template <CharacterSet WithReference, class Character>
-void AppendUTF8(std::string& utf8, const Character* text, std::size_t length)
+template <class Character>
+void AppendEscaped(std::string& utf8, const Character* text, std::size_t length)
 {
     const std::size_t start = utf8.size();
     utf8.resize(start + length);
-    std::size_t i = CopyPlain<WithReference>(text, length, utf8.data() + start);
+    std::size_t i = CopyPlain(text, length, utf8.data() + start);
     utf8.resize(start + i);
 
     NyUTF8Encoder encoder;
     for (; i < length; ++i) {
         const char16_t c = NyString::Widen(text[i]);
-        if (!encoder.IsPending() && Contains(WithReference, c))
+        if (c == 0)
+            continue;
+        if (!encoder.IsPending() && IsSpecial(c))
             utf8 += ReferenceTo(c);
-        else if (c != 0)
+        else
             encoder.Push(c, [&](std::uint8_t byte) { utf8.push_back(static_cast<char>(byte)); });
     }
 }
 
-template <CharacterSet WithReference>
-void AppendUTF8(std::string& utf8, const NyString& text)
+void AppendEscaped(std::string& utf8, const NyString& text)
 {
     text.WithCharacters([&](const auto* characters) {
-        AppendUTF8<WithReference>(utf8, characters, static_cast<std::size_t>(text.Length()));
+        AppendEscaped(utf8, characters, static_cast<std::size_t>(text.Length()));
     });
 }
 
@@ -105,12 +105,12 @@ public:
 
         Indent(depth);
         text += '<';
-        AppendUTF8<NoCharacters>(text, item.name);
+        item.name.AppendUTF8To(text);
         for (const NyAttribute& attribute : item.attributes) {
             text += ' ';
-            AppendUTF8<NoCharacters>(text, attribute.name);
+            attribute.name.AppendUTF8To(text);
             text += "=\"";
-            AppendUTF8<Escaped>(text, attribute.value);
+            AppendEscaped(text, attribute.value);
             text += '"';
         }
         if (item.children.IsEmpty() && item.text.IsEmpty()) {
@@ -124,7 +124,7 @@ public:
             Write(*child, std::min(depth + 1, MaxIndentation));
         Indent(depth);
         text += "</";
-        AppendUTF8<NoCharacters>(text, item.name);
+        item.name.AppendUTF8To(text);
         text += '>';
         EndElement(depth);
     }
@@ -149,9 +149,9 @@ private:
     void WriteContent(const NyString& content, int depth)
     {
         if (!isIndented)
-            return AppendUTF8<Escaped>(text, content);
+            return AppendEscaped(text, content);
         std::string escaped;
-        AppendUTF8<Escaped>(escaped, content);
+        AppendEscaped(escaped, content);
         for (std::size_t start = 0; start < escaped.size();) {
             const std::size_t end = std::min(escaped.find(' ', start + ShortestFullLine), escaped.size());
             Indent(depth);
