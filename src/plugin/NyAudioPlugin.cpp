@@ -48,11 +48,10 @@ void NyAudioPlugin::SetChannelCounts(int inputsPerGroup, int outputsPerGroup)
 {
     {
         const NyLockGuard guard(processingLock);
-        const int before = std::max(presentInputs, presentOutputs);
+        if (presentInputs == inputsPerGroup && presentOutputs == outputsPerGroup)
+            return;
         presentInputs = inputsPerGroup;
         presentOutputs = outputsPerGroup;
-        if (std::max(presentInputs, presentOutputs) == before)
-            return;
     }
     InitProcessing();
 }

@@ -4,25 +4,13 @@
 
 namespace {
 
-enum Status {
-    NoteOff = 0x80,
-    NoteOn = 0x90,
-    KeyPressure = 0xA0,
-    ControlChange = 0xB0,
-    ProgramChange = 0xC0,
-    ChannelPressure = 0xD0,
-    PitchBend = 0xE0,
-    System = 0xF0,
-};
-
-constexpr double LargestData = 127;
-
 // The bytes of a channel message. 0 for anything else.
 std::size_t GetMessageLength(int status)
 {
-    if (status < NoteOff || status >= System)
+    using Midi = NyMIDIProcessor;
+    if (status < Midi::NoteOff || status >= Midi::System)
         return 0;
-    return status == ProgramChange || status == ChannelPressure ? 2 : 3;
+    return status == Midi::ProgramChange || status == Midi::ChannelPressure ? 2 : 3;
 }
 
 } // namespace

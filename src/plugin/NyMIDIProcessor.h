@@ -39,6 +39,19 @@ public:
     static constexpr int KeyCount = 128;
     static constexpr int WholeChannel = -1; // in the place of a key
 
+    // What a message is: its first byte without the channel.
+    enum Status {
+        NoteOff = 0x80,
+        NoteOn = 0x90,
+        KeyPressure = 0xA0,
+        ControlChange = 0xB0,
+        ProgramChange = 0xC0,
+        ChannelPressure = 0xD0,
+        PitchBend = 0xE0,
+        System = 0xF0,
+    };
+    static constexpr double LargestData = 127; // of a byte after the first
+
     NyMIDIProcessor() = default;
     NyMIDIProcessor(const NyMIDIProcessor&) = delete;
     NyMIDIProcessor& operator=(const NyMIDIProcessor&) = delete;

@@ -32,7 +32,7 @@ void NyAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const NyStoreCont
 {
     NyXmlItem& item = context.item;
     if (context.isStoring)
-        item.SetAttribute("ChannelMode", GetChannelModeName(channelMode));
+        item.SetAttribute("ChannelMode", GetIdentifier(ChannelMode{channelMode}));
     else if (item.HasAttribute("ChannelMode"))
         channelMode = ParseChannelMode(item.GetAttribute());
     if (channelMode == ChannelMode::Surround)

@@ -12,7 +12,7 @@ TEST(ChannelMode, HasAShortAndALongName)
     for (const NyString& name : longNames) {
         const auto mode = static_cast<ChannelMode>(index++);
         EXPECT_EQ(ParseChannelMode(name), mode);
-        EXPECT_EQ(ParseChannelMode(GetChannelModeName(mode)), mode);
+        EXPECT_EQ(ParseChannelMode(GetIdentifier(mode)), mode);
     }
     EXPECT_EQ(ParseChannelMode("Quadro"), ChannelMode::LeftAndRight);
 }

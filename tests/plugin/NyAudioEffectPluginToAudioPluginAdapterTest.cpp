@@ -41,6 +41,15 @@ TEST_F(EffectAdapterTest, TheEffectHearsOfChangesBeforeTheNextBlock)
     EXPECT_EQ(Effect().preparations, preparations + 1);
 }
 
+TEST_F(EffectAdapterTest, TheEffectSaysHowLongABlockMayBe)
+{
+    for (const auto& [declared, longest] : {std::pair(0, 1), std::pair(100, 100)}) {
+        Effect().SetLongestBlock(declared);
+        Process(300);
+        EXPECT_EQ(Effect().longestProcessed, longest);
+    }
+}
+
 TEST_F(EffectAdapterTest, WithoutAnEffectThereIsNoPlugin)
 {
     const auto noEffect = [](NyPlugin*, int, const NyCallbackArguments&) -> std::intptr_t { return 0; };

@@ -168,10 +168,9 @@ TEST(NyAudioPlugin, OnlyRealChangesPrepareTheProcessing)
 {
     Plugin plugin;
     EXPECT_EQ(plugin.ChannelsInUse(), 2);
-    plugin.SetChannelCounts(1, 2);
+    plugin.SetChannelCounts(2, 2);
     plugin.SetChannelCounts(2, 2);
     EXPECT_EQ(plugin.preparations, 1);
-    EXPECT_EQ(plugin.presentInputs, 2);
     for (const double noRate : {0.0, HUGE_VAL, std::nan("")})
         plugin.SetSampleRate(noRate);
     EXPECT_EQ(plugin.preparations, 1);
@@ -184,6 +183,21 @@ TEST(NyAudioPlugin, OnlyRealChangesPrepareTheProcessing)
     EXPECT_EQ(level.lastLocal, -1);
     plugin.SetParameterIfChanged(0, 0.5 + 1e-6, true);
     EXPECT_EQ(level.lastLocal, 0);
+}
+
+TEST(NyAudioPlugin, TheChannelsAreThoseOfTheHost)
+{
+    Plugin plugin;
+    const auto playRight = [&](int inputs) {
+        plugin.SetChannelCounts(inputs, 2);
+        float samples[] = {0.5f, 0.25f};
+        float* const channels[] = {&samples[0], &samples[1]};
+        plugin.ProcessAudio(channels, channels, 1, true);
+        return samples[1];
+    };
+    EXPECT_EQ(playRight(2), 0.25f);
+    EXPECT_EQ(playRight(1), 0.5f) << "mono is heard on both sides";
+    EXPECT_EQ(playRight(2), 0.25f);
 }
 
 TEST(NyAudioPlugin, ABlockNeverWaitsForThePlugin)

@@ -17,6 +17,7 @@ public:
 
     void Process(const NyTransport&, float* const* inputs, float* const* outputs, int count) override
     {
+        longestProcessed = std::max(longestProcessed, count);
         const auto factor = static_cast<float>(std::pow(10, GetDecibels() / 20));
         for (int channel = 0; channel < channelCount; ++channel) {
             for (int i = 0; i < count; ++i)
@@ -52,6 +53,7 @@ public:
 
     std::atomic<int> preparations{0};
     int guiInits = 0;
+    int longestProcessed = 0;
 
 private:
     std::array<NyPluginParameter, 1> parameters{

@@ -12,9 +12,7 @@ using namespace Steinberg::Vst;
 
 namespace {
 
-constexpr int MIDIChannels = 16;
 constexpr std::size_t MostQueuedMIDI = 1024; // what comes while a host takes none is lost
-constexpr double LargestMIDIData = 127;
 
 constexpr int MaxGroups = 16;
 constexpr int Stride = ChannelLayout::GroupStride;
@@ -122,9 +120,9 @@ tresult NyAudioPluginVST3Adapter::initialize(FUnknown* context)
         plugin->SetChannelCounts(std::popcount(kStereo), std::popcount(kStereo));
         DescribeBuses();
         if (plugin->receivesMIDI)
-            addEventInput(u"Midi In", MIDIChannels);
+            addEventInput(u"Midi In", NyMIDIProcessor::ChannelCount);
         if (plugin->sendsMIDI)
-            addEventOutput(u"Midi Out", MIDIChannels);
+            addEventOutput(u"Midi Out", NyMIDIProcessor::ChannelCount);
         DescribeParameters();
         constexpr double UsualRate = 44100; // until the host says more
         plugin->SetSampleRate(UsualRate);
@@ -135,7 +133,7 @@ tresult NyAudioPluginVST3Adapter::initialize(FUnknown* context)
 tresult NyAudioPluginVST3Adapter::terminate()
 {
     removeAllParameters();
-    componentHandler.reset();
+    setComponentHandler(nullptr);
     return AudioEffect::terminate();
 }
 
@@ -367,19 +365,17 @@ void NyAudioPluginVST3Adapter::SendQueuedMIDI(IEventList& events)
 
 void NyAudioPluginVST3Adapter::GenerateMIDIEvent(int offset, const NyMIDIMessage& message)
 {
-    constexpr int NoteOff = 0x80;
-    constexpr int NoteOn = 0x90;
     constexpr int NoId = -1;
     const int status = message[0] & 0xF0;
     const auto channel = static_cast<std::int16_t>(message[0] & 0x0F);
-    const auto velocity = static_cast<float>(message[2] / LargestMIDIData);
+    const auto velocity = static_cast<float>(message[2] / NyMIDIProcessor::LargestData);
 
     Event event{};
     event.sampleOffset = offset;
-    if (status == NoteOn) {
+    if (status == NyMIDIProcessor::NoteOn) {
         event.type = Event::kNoteOnEvent;
         event.noteOn = {channel, message[1], 0, velocity, 0, NoId};
-    } else if (status == NoteOff) {
+    } else if (status == NyMIDIProcessor::NoteOff) {
         event.type = Event::kNoteOffEvent;
         event.noteOff = {channel, message[1], velocity, NoId, 0};
     } else {
@@ -435,8 +431,16 @@ ParamValue NyAudioPluginVST3Adapter::getParamNormalized(ParamID id)
 
 tresult NyAudioPluginVST3Adapter::setComponentHandler(IComponentHandler* handler)
 {
-    componentHandler = Hold(handler);
+    Reference<IComponentHandler> held = Hold(handler);
+    const NyLockGuard guard(handlerLock);
+    componentHandler.swap(held);
     return kResultOk;
+}
+
+Reference<IComponentHandler> NyAudioPluginVST3Adapter::GetComponentHandler() const
+{
+    const NyLockGuard guard(handlerLock);
+    return Hold(componentHandler.get());
 }
 
 tresult NyAudioPluginVST3Adapter::getMidiControllerAssignment(
@@ -450,18 +454,22 @@ tresult NyAudioPluginVST3Adapter::getMidiControllerAssignment(
 
 void NyAudioPluginVST3Adapter::SendAutomation(int index, double value)
 {
-    if (componentHandler && index >= 0 && index < plugin->GetParameterCount())
-        componentHandler->performEdit(static_cast<ParamID>(index), value);
+    if (index < 0 || index >= plugin->GetParameterCount())
+        return;
+    if (const auto handler = GetComponentHandler())
+        handler->performEdit(static_cast<ParamID>(index), value);
 }
 
 void NyAudioPluginVST3Adapter::SendBypassAutomation(bool isBypassed)
 {
-    if (componentHandler)
-        componentHandler->performEdit(BypassId, isBypassed ? 1 : 0);
+    if (const auto handler = GetComponentHandler())
+        handler->performEdit(BypassId, isBypassed ? 1 : 0);
 }
 
 void NyAudioPluginVST3Adapter::ReportLatency()
 {
-    if (componentHandler && !isActivating)
-        componentHandler->restartComponent(kLatencyChanged);
+    if (isActivating)
+        return;
+    if (const auto handler = GetComponentHandler())
+        handler->restartComponent(kLatencyChanged);
 }

@@ -65,6 +65,7 @@ private:
     void SendBypassAutomation(bool isBypassed) override;
     void GenerateMIDIEvent(int offset, const NyMIDIMessage& message) override;
     void ReportLatency() override;
+    Steinberg::Reference<Steinberg::Vst::IComponentHandler> GetComponentHandler() const;
 
     bool IsPluginParameter(ParamID id) const;
     bool ChooseSpeakers(const Steinberg::Vst::SpeakerArrangement* asked, int count,
@@ -85,6 +86,7 @@ private:
     std::atomic<std::uint32_t> references = 1;
     Steinberg::Vst::SpeakerArrangement inputSpeakers = Steinberg::Vst::kStereo;
     Steinberg::Vst::SpeakerArrangement outputSpeakers = Steinberg::Vst::kStereo;
+    mutable NyLock handlerLock; // the host may take its handler back while a preset is loaded
     Steinberg::Reference<Steinberg::Vst::IComponentHandler> componentHandler;
     NyRelaxed<bool> isActivating = false; // the host asks for the latency afterwards
 

@@ -433,7 +433,13 @@ TEST_F(NyAudioPluginVST3AdapterTest, PlaysOnWhileTheHostWorksWithIt)
             EXPECT_THAT(Process(data), Each(1.0f));
         }
     });
+    HostHandler handler;
+    std::thread presets([&] {
+        for (; isPlaying; std::this_thread::yield())
+            plugin->SendAutomation(Gain, 0.5);
+    });
     for (int i = 0; i < 50; ++i) {
+        EXPECT_EQ(controller->setComponentHandler(i % 2 ? nullptr : &handler), kResultOk);
         HostStream saved;
         EXPECT_EQ(component->getState(&saved), kResultOk);
         HostStream loaded(saved.bytes);
@@ -444,4 +450,6 @@ TEST_F(NyAudioPluginVST3AdapterTest, PlaysOnWhileTheHostWorksWithIt)
     }
     isPlaying = false;
     audio.join();
+    presets.join();
+    EXPECT_EQ(handler.references, 1);
 }
