@@ -3,6 +3,8 @@
 #include "core/NyStringFormatter.h"
 #include "core/NyStringUtils.h"
 
+#include <algorithm>
+
 namespace {
 
 NyString JoinWithBlank(const NyString& a, const NyString& b)
@@ -31,7 +33,7 @@ ChannelLayout::ChannelLayout(int inputGroups, bool isSurround)
     , outputs(NameChannels("Out", {}, isSurround))
     , groupSize(outputs.Count())
 {
-    for (int i = 1; i < inputGroups; ++i) {
+    for (int i = 1; i < std::min(inputGroups, MaxGroups); ++i) {
         const NyString number = inputGroups > 2 ? NyString::FromInt64(i) : NyString();
         NameChannels("Sidechain", number, isSurround).MoveAllTo(inputs);
     }

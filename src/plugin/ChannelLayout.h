@@ -6,6 +6,7 @@
 struct ChannelLayout {
     // In arrays of channel pointers each group begins this many places after the one before.
     static constexpr int GroupStride = 8;
+    static constexpr int MaxGroups = 16;
 
     ChannelLayout() = default;
     ChannelLayout(int inputGroups, bool isSurround);

@@ -56,12 +56,14 @@ public:
     {
         return Ask(index, &NyAutomationAdapter::ParseValueName, text);
     }
+    void RemoveTemporaryParameters();
 
-    // Each prepares the processing anew. A rate that no sound has is ignored.
+    // Each of these starts from silence and may call the host: call it without any lock. A rate that no sound
+    // has is ignored.
     void SetSampleRate(double rate);
     void SetChannelCounts(int inputsPerGroup, int outputsPerGroup);
-    // Starts from silence. May call the host: nobody who holds a lock calls it, but PrepareProcessing.
     virtual void InitProcessing();
+    int ChannelsInUse() const; // of each group
     // One block, on the audio thread. The pointers lie in groups, see ChannelLayout. Otherwise than replacing
     // adds to the outputs.
     void ProcessAudio(float* const* inputs, float* const* outputs, int count, bool replacing);
@@ -96,6 +98,7 @@ public:
     bool usesTransport = true;                   // else hosts are not asked for it
     NyAudioPluginAdapter* hostAdapter = nullptr; // set by the adapter itself
 
+    HostParameters parameters;
     NyRelaxed<bool> isBypassed = false;
     // Both count from the next InitProcessing on.
     NyRelaxed<ChannelMode> channelMode = ChannelMode::LeftAndRight;
@@ -103,8 +106,6 @@ public:
     // How many channels of each group the host has, -1 before it said so. The processing lock guards them.
     int presentInputs = -1;
     int presentOutputs = -1;
-    // How many of each group are processed.
-    int ChannelsInUse() const;
 
     // Taken in this order. The audio thread never waits for the first, and holds the last while it processes;
     // the effect shares that one.
@@ -127,9 +128,6 @@ public:
         NyLockGuard editor;
         NyLockGuard processing;
     };
-
-    HostParameters parameters;
-    void RemoveTemporaryParameters();
 
 protected:
     // On the GUI thread, soon after a request: once there was an editor, ten times a second at most. Requests

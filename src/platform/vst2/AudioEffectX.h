@@ -37,8 +37,8 @@ public:
     virtual void close() { }
     virtual void resume() { }
     virtual void suspend() { }
-    virtual void setSampleRate(float rate) { sampleRate = rate; }
-    virtual void setBlockSize(int size) { blockSize = size; }
+    virtual void setSampleRate(float) { }
+    virtual void setBlockSize(int) { }
 
     virtual void process(float** inputs, float** outputs, int count) = 0; // adds to the outputs
     virtual void processReplacing(float** inputs, float** outputs, int count) = 0;
@@ -83,8 +83,6 @@ protected:
     bool sizeWindow(int width, int height) { return callHost(audioMasterSizeWindow, width, height) != 0; }
 
     AEffect effect;
-    float sampleRate = 44100;
-    int blockSize = 1024;
 
 private:
     std::intptr_t Dispatch(

@@ -1,7 +1,8 @@
 #include "plugin/vst2/NyAudioPluginVSTAdapter.h"
 
+#include "plugin/GroupedChannels.h"
+
 #include <algorithm>
-#include <array>
 
 namespace {
 
@@ -15,31 +16,14 @@ constexpr std::int32_t TransportFilter = SongFilter | kVstTransportChanged | kVs
 // A host that hears of a value sets it in the plug-in, on the same thread: that tells nothing new.
 constinit thread_local const AudioEffectX* reportingAdapter = nullptr;
 
-// The channels of a host lie one after the other, those of the plug-in in groups with room for the largest.
-class GroupedChannels {
-public:
-    GroupedChannels(float** channels, int channelCount, int groupSize)
-        : pointers(channels)
-    {
-        if (!channels || channelCount <= groupSize || groupSize == ChannelLayout::GroupStride)
-            return;
-        pointers = grouped.data();
-        const int groupCount = std::min(channelCount / groupSize, MaxGroups);
-        for (int group = 0; group < groupCount; ++group)
-            std::copy_n(
-                channels + group * groupSize, groupSize, pointers + group * ChannelLayout::GroupStride);
-    }
-    GroupedChannels(const GroupedChannels&) = delete;
-    GroupedChannels& operator=(const GroupedChannels&) = delete;
-
-    float* const* Get() const { return pointers; }
-
-private:
-    static constexpr int MaxGroups = 16;
-
-    float** pointers;
-    std::array<float*, MaxGroups * ChannelLayout::GroupStride> grouped;
-};
+// The host's channels lie one after the other.
+GroupedChannels GroupChannels(float** hostChannels, int groupCount, int groupSize)
+{
+    GroupedChannels channels(groupCount);
+    for (int i = 0; hostChannels && i < groupCount; ++i)
+        channels.SetGroup(i, hostChannels + i * groupSize, groupSize);
+    return channels;
+}
 
 } // namespace
 
@@ -84,10 +68,7 @@ void NyAudioPluginVSTAdapter::resume()
 
 void NyAudioPluginVSTAdapter::setSampleRate(float rate)
 {
-    GuardEntrance("NyAudioPluginVSTAdapter::setSampleRate", [&] {
-        AudioEffectX::setSampleRate(rate);
-        plugin->SetSampleRate(rate);
-    });
+    GuardEntrance("NyAudioPluginVSTAdapter::setSampleRate", [&] { plugin->SetSampleRate(rate); });
 }
 
 void NyAudioPluginVSTAdapter::process(float** inputs, float** outputs, int count)
@@ -107,8 +88,8 @@ void NyAudioPluginVSTAdapter::PerformProcessing(float** inputs, float** outputs,
             return;
         ReadTransport();
         const ChannelLayout& channels = plugin->channels;
-        const GroupedChannels from(inputs, channels.inputs.Count(), channels.groupSize);
-        const GroupedChannels to(outputs, channels.outputs.Count(), channels.groupSize);
+        const GroupedChannels from = GroupChannels(inputs, channels.InputGroups(), channels.groupSize);
+        const GroupedChannels to = GroupChannels(outputs, channels.OutputGroups(), channels.groupSize);
         plugin->ProcessAudio(from.Get(), to.Get(), count, replacing);
         SendQueuedMIDI();
     });

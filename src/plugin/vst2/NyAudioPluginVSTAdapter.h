@@ -56,11 +56,12 @@ private:
     void SendQueuedMIDI();
     bool DescribePin(const NyStringList& names, int index, VstPinProperties& properties) const;
 
-    const std::unique_ptr<NyAudioPlugin> plugin;
     NySharedMemory chunk; // the host reads it until it asks for the next
 
     NyLock midiLock; // of what waits for the end of the block
     std::vector<VstMidiEvent> queuedMIDI;
     NyRelaxed<bool> hasQueuedMIDI = false; // most blocks need no lock to know
     std::vector<VstMidiEvent> sentMIDI;    // belongs to the audio thread
+
+    const std::unique_ptr<NyAudioPlugin> plugin; // may call the above until it has gone
 };

@@ -1,9 +1,9 @@
 #include "plugin/vst3/NyAudioPluginVST3Adapter.h"
 
 #include "platform/vst3/Text.h"
+#include "plugin/GroupedChannels.h"
 
 #include <algorithm>
-#include <array>
 #include <bit>
 #include <cmath>
 
@@ -14,27 +14,16 @@ namespace {
 
 constexpr std::size_t MostQueuedMIDI = 1024; // what comes while a host takes none is lost
 
-constexpr int MaxGroups = 16;
-constexpr int Stride = ChannelLayout::GroupStride;
-
-// The channels of the buses in groups, as the plug-in takes them.
-class GroupedChannels {
-public:
-    GroupedChannels(const AudioBusBuffers* buses, int busCount, int groupCount)
-    {
-        const int groups = std::min(groupCount, MaxGroups);
-        std::fill_n(pointers.data(), groups * Stride, nullptr);
-        for (int i = 0; buses && i < std::min(busCount, groups); ++i) {
-            if (const AudioBusBuffers& bus = buses[i]; bus.channelBuffers32)
-                std::copy_n(
-                    bus.channelBuffers32, std::clamp(bus.numChannels, 0, Stride), &pointers[i * Stride]);
-        }
+// Each bus is a group.
+GroupedChannels GroupChannels(const AudioBusBuffers* buses, int busCount, int groupCount)
+{
+    GroupedChannels channels(groupCount);
+    for (int i = 0; buses && i < std::min(busCount, groupCount); ++i) {
+        if (buses[i].channelBuffers32)
+            channels.SetGroup(i, buses[i].channelBuffers32, buses[i].numChannels);
     }
-    float* const* Get() const { return pointers.data(); }
-
-private:
-    std::array<float*, MaxGroups * Stride> pointers;
-};
+    return channels;
+}
 
 // A host may give more channels than the plug-in writes.
 void SilenceOthers(const ProcessData& data, const ChannelLayout& channels)
@@ -349,8 +338,8 @@ void NyAudioPluginVST3Adapter::ReceiveNote(int offset, int channel, int note, do
 void NyAudioPluginVST3Adapter::ProcessBuses(const ProcessData& data)
 {
     const ChannelLayout& channels = plugin->channels;
-    const GroupedChannels inputs(data.inputs, data.numInputs, channels.InputGroups());
-    const GroupedChannels outputs(data.outputs, data.numOutputs, channels.OutputGroups());
+    const GroupedChannels inputs = GroupChannels(data.inputs, data.numInputs, channels.InputGroups());
+    const GroupedChannels outputs = GroupChannels(data.outputs, data.numOutputs, channels.OutputGroups());
     plugin->ProcessAudio(inputs.Get(), outputs.Get(), data.numSamples, true);
     SilenceOthers(data, channels);
 }
