@@ -198,7 +198,7 @@ bool NyAudioEffectPluginToAudioPluginAdapter::ProcessMIDIController(
 
 void NyAudioEffectPluginToAudioPluginAdapter::ApplyController(int channel, int source, double value)
 {
-    controllers.ApplyControllers(channel, source, value);
+    controllers.ApplyController(channel, source, value);
     RequestPresetStep(presetSwitch.ApplyController(channel, source, value));
     ReportActivity({channel + 1, source});
 }

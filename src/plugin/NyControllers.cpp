@@ -126,21 +126,21 @@ NyControllers::NyControllers(NyAudioPlugin& owner)
         const auto head = [](NyRelaxed<bool>& flag) {
             return NyPluginParameter("Enabled", "Enabled", {}, NyPluginParameter::Group{&flag, false});
         };
-        controllers[i].enabled = head(enabledControllers[i]);
-        noteControllers[i].enabled = head(enabledNoteControllers[i]);
+        records[i].enabled = head(enabledRecords[i]);
+        noteRecords[i].enabled = head(enabledNoteRecords[i]);
     }
 }
 
 void NyControllers::AddParameters()
 {
     for (int i = 0; i < Count; ++i) {
-        NyControllerRecord& record = controllers[i];
+        NyControllerRecord& record = records[i];
         for (NyPluginParameter* const parameter :
             {&record.enabled, &record.value, &record.maxValue, &record.range, &record.invert})
             Add(*parameter, "MIDI controllers", FormatText("Controller {0} ", i + 1));
     }
     for (int i = 0; i < Count; ++i) {
-        NyNoteControllerRecord& record = noteControllers[i];
+        NyNoteControllerRecord& record = noteRecords[i];
         for (NyPluginParameter* const parameter : {&record.enabled, &record.value, &record.maxValue})
             Add(*parameter, "MIDI note controllers", FormatText("Note controller {0} ", i + 1));
     }
@@ -154,9 +154,9 @@ void NyControllers::Add(NyPluginParameter& parameter, const NyString& group, con
 
 void NyControllers::FindTargets()
 {
-    for (NyControllerRecord& record : controllers)
+    for (NyControllerRecord& record : records)
         record.FindTarget(plugin.parameters);
-    for (NyNoteControllerRecord& record : noteControllers)
+    for (NyNoteControllerRecord& record : noteRecords)
         record.FindTarget(plugin.parameters);
 }
 
@@ -175,11 +175,11 @@ void NyControllers::ForEnabled(
     }
 }
 
-void NyControllers::ApplyControllers(int channel, int source, double value)
+void NyControllers::ApplyController(int channel, int source, double value)
 {
     if (!controllersEnabled)
         return;
-    ForEnabled(enabledControllers, controllers, channel, [&](const NyControllerRecord& record) {
+    ForEnabled(enabledRecords, records, channel, [&](const NyControllerRecord& record) {
         if (record.controller == source)
             Move(record, record.MapControllerValue(value));
     });
@@ -188,7 +188,7 @@ void NyControllers::ApplyControllers(int channel, int source, double value)
 void NyControllers::ApplyNote(const NyMIDINoteEvent& event)
 {
     if (controllersEnabled) {
-        ForEnabled(enabledControllers, controllers, event.channel, [&](const NyControllerRecord& record) {
+        ForEnabled(enabledRecords, records, event.channel, [&](const NyControllerRecord& record) {
             if (NyMIDISource::IsNote(record.controller, event.isOn))
                 Move(record, record.MapControllerValue(event.velocity));
         });
@@ -198,9 +198,9 @@ void NyControllers::ApplyNote(const NyMIDINoteEvent& event)
 
     if (event.isOn)
         soundingNotes = soundingNotes + 1;
-    else if (!event.sustained && soundingNotes > 0) // under the pedal it ends once more
+    else if (!event.isSustained && soundingNotes > 0) // under the pedal it ends once more
         soundingNotes = soundingNotes - 1;
-    ForEnabled(enabledNoteControllers, noteControllers, event.channel,
+    ForEnabled(enabledNoteRecords, noteRecords, event.channel,
         [&](const NyNoteControllerRecord& record) { ApplyNoteTo(record, event); });
 }
 
@@ -233,21 +233,21 @@ void NyControllers::ApplyPitchBend(int channel)
 {
     if (!noteControllersEnabled || soundingNotes == 0)
         return;
-    ForEnabled(enabledNoteControllers, noteControllers, channel, [&](const NyNoteControllerRecord& record) {
+    ForEnabled(enabledNoteRecords, noteRecords, channel, [&](const NyNoteControllerRecord& record) {
         if (record.FollowsPitch())
             Move(record, record.NoteToValue(lastNote, plugin.pitchBend));
     });
 }
 
-void NyControllers::StoreControllers(const NyStoreContext& context)
+void NyControllers::Store(const NyStoreContext& context)
 {
     NyXmlItem& controllerList = context.item.GetOrAddSubItem("Controllers");
     NyXmlItem& noteControllerList = context.item.GetOrAddSubItem("NoteControllers");
     for (int i = 0; i < Count; ++i) {
-        StoreRecord(controllerList, FormatText("Controller{0}", i), context.isStoring, controllers[i],
+        StoreRecord(
+            controllerList, FormatText("Controller{0}", i), context.isStoring, records[i], plugin.parameters);
+        StoreRecord(noteControllerList, FormatText("NoteController{0}", i), context.isStoring, noteRecords[i],
             plugin.parameters);
-        StoreRecord(noteControllerList, FormatText("NoteController{0}", i), context.isStoring,
-            noteControllers[i], plugin.parameters);
     }
 }
 

@@ -93,17 +93,17 @@ public:
     void FindTargets(); // anew, after the set of parameters has changed
 
     // Channels count from 0. Each follows the plug-in's own handling of the message.
-    void ApplyControllers(int channel, int source, double value);
+    void ApplyController(int channel, int source, double value);
     void ApplyNote(const NyMIDINoteEvent& event);
     void ApplyPitchBend(int channel);
     void ForgetNotes() { soundingNotes = 0; }
 
-    void StoreControllers(const NyStoreContext& context);
+    void Store(const NyStoreContext& context);
 
     NyRelaxed<bool> controllersEnabled = false;
     NyRelaxed<bool> noteControllersEnabled = false;
-    std::array<NyControllerRecord, Count> controllers;
-    std::array<NyNoteControllerRecord, Count> noteControllers;
+    std::array<NyControllerRecord, Count> records;
+    std::array<NyNoteControllerRecord, Count> noteRecords;
 
 private:
     // Apart from the records, so that a message finds the enabled ones in one glance.
@@ -117,8 +117,8 @@ private:
     void ApplyNoteTo(const NyNoteControllerRecord& record, const NyMIDINoteEvent& event);
 
     NyAudioPlugin& plugin;
-    Flags enabledControllers;
-    Flags enabledNoteControllers;
+    Flags enabledRecords;
+    Flags enabledNoteRecords;
     NyRelaxed<int> soundingNotes = 0;
     int lastNote = 0; // that a record has followed
 };

@@ -74,7 +74,7 @@ void NyMIDIProcessor::ProcessNotePerform(NyMIDINoteEvent event)
     }
     event.keyHeld = key.held;
     event.channelHeld = heldOnChannel;
-    event.sustained = pedalIsDown;
+    event.isSustained = pedalIsDown;
     ProcessNote(event);
 }
 

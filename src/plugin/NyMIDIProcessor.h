@@ -24,7 +24,7 @@ struct NyMIDINoteEvent {
     // up.
     int keyHeld = 0;     // how often this note is held
     int channelHeld = 0; // all notes of the channel
-    bool sustained = false;
+    bool isSustained = false;
 };
 
 using NyMIDIMessage = std::array<std::uint8_t, 4>;

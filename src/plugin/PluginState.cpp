@@ -66,7 +66,7 @@ void NyAudioEffectPluginToAudioPluginAdapter::StoreSettings(const NyStoreContext
         effect.SaveParameters(context.item);
     else
         effect.LoadParameters(context.item);
-    controllers.StoreControllers(context);
+    controllers.Store(context);
     presets.StoreCurrentIndex(context);
 }
 

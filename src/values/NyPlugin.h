@@ -31,7 +31,6 @@ struct NyPluginDescription {
     bool fillsPanel = false; // the panel needs no scroller
 
     int inputGroups = 1; // the main input and its side-chains
-    int largestOutputGroups = 1;
     int longestBlock = std::numeric_limits<int>::max();
     NyMIDIProcessor* midiProcessor = nullptr;
 

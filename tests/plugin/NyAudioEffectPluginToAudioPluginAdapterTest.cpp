@@ -3,8 +3,7 @@
 #include "tests/support/GUIThread.h"
 #include "tests/support/GainEffect.h"
 #include "tests/support/NyStringPrinter.h"
-#include "tests/support/ScopedVariable.h"
-#include "tests/support/TemporaryFolder.h"
+#include "tests/support/SettingsFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -23,8 +22,7 @@ protected:
         return right.back();
     }
 
-    TemporaryFolder folder;
-    ScopedVariable configuration{"XDG_CONFIG_HOME", folder / ""};
+    SettingsFolder folder;
     NyAudioEffectPluginToAudioPluginAdapter plugin{"Gain", "Veltrane", GainEffect::Factory};
 };
 
@@ -59,7 +57,7 @@ TEST_F(EffectAdapterTest, WithoutAnEffectThereIsNoPlugin)
 TEST_F(EffectAdapterTest, ParametersComeAndGoWithTheEffect)
 {
     const int own = plugin.GetParameterCount();
-    NyControllerRecord& record = plugin.controllers.controllers[0];
+    NyControllerRecord& record = plugin.controllers.records[0];
     record.parameterName = "Depth";
     NyPluginParameter depth("Depth", "Depth", {}, NyPluginParameter::Float{0, 1, 0.5});
     for (int i = 0; i < 2; ++i) {
@@ -82,7 +80,7 @@ TEST_F(EffectAdapterTest, AGainIsAddedWithinItsRange)
 
 TEST_F(EffectAdapterTest, RandomSettingsMoveWhatMayBeRandom)
 {
-    NyControllerRecord& record = plugin.controllers.controllers[0];
+    NyControllerRecord& record = plugin.controllers.records[0];
     plugin.GenerateRandomSettings(0.01);
     EXPECT_NEAR(Effect().GetDecibels(), 0, 0.41);
     EXPECT_LE(record.value.GetNormalized(), 0.01);

@@ -3,8 +3,7 @@
 #include "io/NyXmlItem.h"
 #include "tests/support/GUIThread.h"
 #include "tests/support/NyStringPrinter.h"
-#include "tests/support/ScopedVariable.h"
-#include "tests/support/TemporaryFolder.h"
+#include "tests/support/SettingsFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -370,8 +369,7 @@ TEST(NyAudioPlugin, AStateComesBackOrIsRefused)
 
 TEST(NyAudioPlugin, NewPluginsStartWithTheDefaultSettings)
 {
-    const TemporaryFolder folder;
-    const ScopedVariable configuration("XDG_CONFIG_HOME", folder / "");
+    const SettingsFolder folder;
     Plugin plugin;
     EXPECT_FALSE(plugin.LoadDefaultSettings());
     plugin.setting = "default";

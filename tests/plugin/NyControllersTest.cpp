@@ -2,8 +2,7 @@
 #include "tests/support/GUIThread.h"
 #include "tests/support/GainEffect.h"
 #include "tests/support/NyStringPrinter.h"
-#include "tests/support/ScopedVariable.h"
-#include "tests/support/TemporaryFolder.h"
+#include "tests/support/SettingsFolder.h"
 
 #include <gmock/gmock.h>
 
@@ -15,14 +14,14 @@ class NyControllersTest : public testing::Test {
 protected:
     NyControllerRecord& Control(int index, int source, int channel = 0)
     {
-        NyControllerRecord& record = plugin.controllers.controllers[index];
+        NyControllerRecord& record = plugin.controllers.records[index];
         SetUp(record, channel);
         record.controller = source;
         return record;
     }
     NyNoteControllerRecord& ControlByNotes(int index, NyNoteControllerMode mode, int note = 48)
     {
-        NyNoteControllerRecord& record = plugin.controllers.noteControllers[index];
+        NyNoteControllerRecord& record = plugin.controllers.noteRecords[index];
         SetUp(record, 0);
         record.mode = mode;
         record.note = note;
@@ -36,8 +35,7 @@ protected:
     }
     double Gain() const { return plugin.GetParameter(0); }
 
-    TemporaryFolder folder;
-    ScopedVariable configuration{"XDG_CONFIG_HOME", folder / ""};
+    SettingsFolder folder;
     NyAudioEffectPluginToAudioPluginAdapter plugin{"Gain", "Veltrane", GainEffect::Factory};
 
 private:
@@ -128,8 +126,8 @@ TEST_F(NyControllersTest, TheLastRecordWinsAndOneWithoutTargetMovesNothing)
     plugin.controllers.FindTargets();
     Send(ControlChange, 1, 0);
     EXPECT_EQ(Gain(), 0.25);
-    EXPECT_EQ(plugin.controllers.controllers[2].parameterIndex, -1);
-    EXPECT_EQ(plugin.controllers.controllers[2].parameterName, "Resonance");
+    EXPECT_EQ(plugin.controllers.records[2].parameterIndex, -1);
+    EXPECT_EQ(plugin.controllers.records[2].parameterName, "Resonance");
 }
 
 TEST_F(NyControllersTest, NotesGiveTheirPitch)

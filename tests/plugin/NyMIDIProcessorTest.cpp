@@ -66,7 +66,7 @@ TEST(NyMIDIProcessor, ThePedalHoldsWhatHasEnded)
     midi.Play(PedalDown);
     midi.Play(NoteOn);
     const NyMIDINoteEvent end = midi.Play(NoteOff).at(0);
-    EXPECT_TRUE(end.sustained);
+    EXPECT_TRUE(end.isSustained);
     EXPECT_EQ(end.keyHeld, 1);
     EXPECT_TRUE(midi.Play(NoteOff).empty()) << "a key ends once for each time it was pressed";
 

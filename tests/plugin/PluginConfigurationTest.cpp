@@ -2,8 +2,7 @@
 
 #include "io/NyXmlItem.h"
 #include "tests/support/NyStringPrinter.h"
-#include "tests/support/ScopedVariable.h"
-#include "tests/support/TemporaryFolder.h"
+#include "tests/support/SettingsFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -16,8 +15,7 @@ namespace {
 
 class PluginConfigurationTest : public testing::Test {
 protected:
-    TemporaryFolder folder;
-    ScopedVariable configuration{"XDG_CONFIG_HOME", folder / ""};
+    SettingsFolder folder;
 
     const std::string ofAllProducts = "Veltrane/NyPluginConfiguration.xml";
     const std::string ofThisProduct = "Veltrane/tests_plugin/GlobalConfiguration.xml";

@@ -6,8 +6,7 @@
 #include "tests/support/GUIThread.h"
 #include "tests/support/GainEffect.h"
 #include "tests/support/NyStringPrinter.h"
-#include "tests/support/ScopedVariable.h"
-#include "tests/support/TemporaryFolder.h"
+#include "tests/support/SettingsFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -19,8 +18,7 @@ using Plugin = NyAudioEffectPluginToAudioPluginAdapter;
 
 class PluginStateTest : public testing::Test {
 protected:
-    TemporaryFolder folder;
-    ScopedVariable configuration{"XDG_CONFIG_HOME", folder / ""};
+    SettingsFolder folder;
 };
 
 void Load(NyAudioPlugin& plugin, std::string_view state)
@@ -68,8 +66,8 @@ TEST_F(PluginStateTest, OnlyWhatIsUnusualIsWritten)
         "Note='50' ParameterName='Gone' Value='0.25'/></NoteControllers></settings>";
     Load(plugin, full);
     EXPECT_EQ(Save(plugin), full);
-    EXPECT_EQ(plugin.controllers.controllers[31].parameterIndex, 0);
-    EXPECT_EQ(plugin.controllers.noteControllers[3].parameterIndex, -1);
+    EXPECT_EQ(plugin.controllers.records[31].parameterIndex, 0);
+    EXPECT_EQ(plugin.controllers.noteRecords[3].parameterIndex, -1);
 
     // Another plug-in becomes the same, and an old state takes back all that it doesn't name.
     Plugin other("Gain", "Veltrane", GainEffect::Factory);
@@ -89,7 +87,7 @@ TEST_F(PluginStateTest, StatesOfOtherVersionsKeepTheirMeaning)
         Load(plugin,
             "<settings><NoteControllers><NoteController0 Enabled='1' " + std::string(attributes)
                 + "/></NoteControllers></settings>");
-        return NyNoteControllerMode{plugin.controllers.noteControllers[0].mode};
+        return NyNoteControllerMode{plugin.controllers.noteRecords[0].mode};
     };
     EXPECT_EQ(loadNoteController(""), NyNoteControllerMode::Logarithmic);
     EXPECT_EQ(loadNoteController("Mode='ON/OFF'"), NyNoteControllerMode::OnOff);

@@ -4,8 +4,7 @@
 #include "presets/PresetTree.h"
 #include "presets/PresetsFile.h"
 #include "tests/support/NyStringPrinter.h"
-#include "tests/support/ScopedVariable.h"
-#include "tests/support/TemporaryFolder.h"
+#include "tests/support/SettingsFolder.h"
 
 #include <gmock/gmock.h>
 
@@ -59,6 +58,5 @@ protected:
         NyPresetManager(owner, "Test").AppendPreset();
     }
 
-    TemporaryFolder folder;
-    ScopedVariable configuration{"XDG_CONFIG_HOME", folder / ""};
+    SettingsFolder folder;
 };

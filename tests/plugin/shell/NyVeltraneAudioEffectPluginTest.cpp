@@ -6,8 +6,7 @@
 #include "tests/support/GUIThread.h"
 #include "tests/support/GainEffect.h"
 #include "tests/support/NyStringPrinter.h"
-#include "tests/support/ScopedVariable.h"
-#include "tests/support/TemporaryFolder.h"
+#include "tests/support/SettingsFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -24,8 +23,7 @@ protected:
         static_cast<GainEffect&>(shell.GetEffect()).SetDecibels(decibels);
     }
 
-    TemporaryFolder folder;
-    ScopedVariable configuration{"XDG_CONFIG_HOME", folder / ""};
+    SettingsFolder folder;
     NyVeltraneAudioEffectPlugin plugin{"Gain", "Veltrane", GainEffect::Factory};
 };
 
@@ -107,8 +105,8 @@ TEST_F(ShellTest, TheThreadOfTheAudioAllocatesNothing)
     plugin.MIDIActivityEvent.Connect(&plugin, [] {});
     plugin.controllers.controllersEnabled = true;
     plugin.controllers.noteControllersEnabled = true;
-    plugin.controllers.controllers[3].enabled.SetNormalized(1);
-    plugin.controllers.noteControllers[3].enabled.SetNormalized(1);
+    plugin.controllers.records[3].enabled.SetNormalized(1);
+    plugin.controllers.noteRecords[3].enabled.SetNormalized(1);
     plugin.controllers.FindTargets();
     plugin.presetSwitch.enabled = true;
     const int trigger = plugin.parameters.FindByID("Preset trigger - next");

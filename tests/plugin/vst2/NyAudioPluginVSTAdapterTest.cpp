@@ -2,6 +2,7 @@
 
 #include "plugin/NyAudioEffectPluginToAudioPluginAdapter.h"
 #include "tests/support/GainEffect.h"
+#include "tests/support/SettingsFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -69,6 +70,7 @@ protected:
         return text;
     }
 
+    SettingsFolder folder;
     Host testHost;
     AEffect* effect = nullptr;
     NyAudioPlugin* plugin = nullptr; // behind the effect

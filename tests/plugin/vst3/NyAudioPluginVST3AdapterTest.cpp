@@ -4,6 +4,7 @@
 #include "tests/plugin/vst3/Vst3Host.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/GainEffect.h"
+#include "tests/support/SettingsFolder.h"
 
 #include <gmock/gmock.h>
 
@@ -75,6 +76,7 @@ protected:
         EXPECT_EQ(processor->process(data), kResultOk);
     }
 
+    SettingsFolder folder;
     NyAudioPlugin* plugin; // behind the component
     long allocations = 0;  // of the last block
     Reference<IComponent> component;
