@@ -549,9 +549,13 @@ std::string NyString::ToUTF8String() const
 void NyString::AppendUTF8To(std::string& bytes) const
 {
     const auto size = static_cast<std::size_t>(length);
+    const std::size_t start = bytes.size();
+    bytes.resize(start + size);
     NyUTF8Encoder encoder;
     WithCharacters([&](const auto* characters) {
-        for (std::size_t i = 0; i < size; ++i) {
+        std::size_t i = CopyPlainText(characters, size, bytes.data() + start); // most texts end here
+        bytes.resize(start + i);
+        for (; i < size; ++i) {
             if (!encoder.IsPending())
                 i += AppendPlainText(bytes, characters + i, size - i);
             if (i < size)

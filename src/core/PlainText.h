@@ -46,6 +46,12 @@ inline std::size_t CopyPlainText(const char16_t* from, std::size_t size, char* t
 inline std::size_t CopyPlainText(const char* from, std::size_t size, char* to)
 {
     std::size_t i = 0;
+    for (; i + 16 <= size; i += 16) {
+        const __m128i bytes = _mm_loadu_si128(reinterpret_cast<const __m128i*>(from + i));
+        if (_mm_movemask_epi8(_mm_cmplt_epi8(bytes, _mm_set1_epi8(' '))))
+            break;
+        _mm_storeu_si128(reinterpret_cast<__m128i*>(to + i), bytes);
+    }
     for (; i < size && static_cast<signed char>(from[i]) >= ' '; ++i)
         to[i] = from[i];
     return i;

@@ -1,46 +1,17 @@
 #include "io/NyTextSource.h"
 
 #include "core/NyException.h"
+#include "io/ByteSearch.h"
 #include "io/NyEncoding.h"
 #include "io/XmlEntities.h"
 
-#include <emmintrin.h>
-
 #include <algorithm>
-#include <bit>
 
 namespace {
 
-__m128i IsEqual(__m128i bytes, char character)
-{
-    return _mm_cmpeq_epi8(bytes, _mm_set1_epi8(character));
-}
-__m128i IsAtMost(__m128i bytes, char character)
-{
-    return _mm_cmpeq_epi8(_mm_min_epu8(bytes, _mm_set1_epi8(character)), bytes);
-}
-
-// The first character that `isWanted` marks: it judges sixteen at a time, and has to mark zeros.
-template <class IsWanted>
-const char* Find(const char* text, const char* end, IsWanted isWanted)
-{
-    constexpr std::ptrdiff_t Width = sizeof(__m128i);
-    const auto findIn = [&](const char* bytes) {
-        const __m128i wanted = isWanted(_mm_loadu_si128(reinterpret_cast<const __m128i*>(bytes)));
-        return std::countr_zero(static_cast<unsigned>(_mm_movemask_epi8(wanted)));
-    };
-    for (; end - text >= Width; text += Width) {
-        if (const int found = findIn(text); found < Width)
-            return text + found;
-    }
-    char rest[Width] = {};
-    std::copy(text, end, rest);
-    return text + std::min<std::ptrdiff_t>(findIn(rest), end - text);
-}
-
 const char* FindBlank(const char* text, const char* end)
 {
-    return Find(text, end, [](__m128i bytes) { return IsAtMost(bytes, ' '); });
+    return FindByte(text, end, [](__m128i bytes) { return IsAtMost(bytes, ' '); });
 }
 
 // Each run of blanks becomes one space.
@@ -63,7 +34,7 @@ std::string_view NyTextSource::ReadToken()
 {
     static_assert(' ' + 1 == '!' && '!' + 1 == '"' && '<' + 1 == '=' && '=' + 1 == '>');
     SkipBlanks();
-    const std::string_view token = TakeUpTo(Find(next, end, [](__m128i bytes) {
+    const std::string_view token = TakeUpTo(FindByte(next, end, [](__m128i bytes) {
         const __m128i isAngle = IsAtMost(_mm_sub_epi8(bytes, _mm_set1_epi8('<')), '>' - '<');
         return _mm_or_si128(_mm_or_si128(IsAtMost(bytes, '"'), IsEqual(bytes, '/')), isAngle);
     }));
@@ -95,7 +66,7 @@ std::string_view NyTextSource::ReadValue()
 
     ++next;
     // Most values stand in the text as they are.
-    const char* const stop = Find(next, end, [=](__m128i bytes) {
+    const char* const stop = FindByte(next, end, [=](__m128i bytes) {
         return _mm_or_si128(_mm_or_si128(IsEqual(bytes, quote), IsEqual(bytes, '&')), IsAtMost(bytes, '\n'));
     });
     if (stop != end && *stop == quote) {

@@ -1,89 +1,37 @@
-#include "core/UTF8.h"
+#include "io/ByteSearch.h"
 #include "io/NyEncoding.h"
 #include "io/NyStdFileStream.h"
 #include "io/NyXmlItem.h"
 #include "io/NyZLibStream.h"
 #include "io/XmlEntities.h"
 
-#include <emmintrin.h>
-
 #include <algorithm>
 
 namespace {
 
-// A set of characters below 64, one bit for each.
-using CharacterSet = std::uint64_t;
-
-// Those with a reference, and the zero, which no document can hold.
-constexpr CharacterSet Special = [] {
-    CharacterSet set = 1;
-    for (const XmlEntity& entity : XmlEntities)
-        set |= CharacterSet{1} << static_cast<int>(entity.character);
-    return set;
-}();
-
-constexpr bool IsSpecial(char16_t c)
-{
-    return c < 64 && (Special >> c & 1);
-}
-
-std::string_view ReferenceTo(char16_t character)
-{
-    return std::ranges::find(XmlEntities, character, &XmlEntity::character)->reference;
-}
-
-// Copies characters that are one byte and nothing else, as most are, and returns their number.
-template <class Character>
-std::size_t CopyPlain(const Character* from, std::size_t size, char* to)
-{
-    std::size_t i = 0;
-    if constexpr (sizeof(Character) == 2) {
-        for (; i + 16 <= size; i += 16) {
-            const __m128i* const units = reinterpret_cast<const __m128i*>(from + i);
-            // Units above 0xFF become 0 or 0xFF, which are not plain either.
-            const __m128i bytes = _mm_packus_epi16(_mm_loadu_si128(units), _mm_loadu_si128(units + 1));
-            __m128i other = _mm_cmplt_epi8(bytes, _mm_set1_epi8(' ')); // from 0x80 they are negative
-            for (const XmlEntity& entity : XmlEntities)
-                other = _mm_or_si128(other, _mm_cmpeq_epi8(bytes, _mm_set1_epi8(entity.character)));
-            if (_mm_movemask_epi8(other))
-                break;
-            _mm_storeu_si128(reinterpret_cast<__m128i*>(to + i), bytes);
-        }
-    }
-    for (; i < size; ++i) {
-        const char16_t c = NyString::Widen(from[i]);
-        if (IsSpecial(c) || c >= 0x80)
-            break;
-        to[i] = static_cast<char>(c);
-    }
-    return i;
-}
-
-template <class Character>
-void AppendEscaped(std::string& utf8, const Character* text, std::size_t length)
-{
-    const std::size_t start = utf8.size();
-    utf8.resize(start + length);
-    std::size_t i = CopyPlain(text, length, utf8.data() + start);
-    utf8.resize(start + i);
-
-    NyUTF8Encoder encoder;
-    for (; i < length; ++i) {
-        const char16_t c = NyString::Widen(text[i]);
-        if (c == 0)
-            continue;
-        if (!encoder.IsPending() && IsSpecial(c))
-            utf8 += ReferenceTo(c);
-        else
-            encoder.Push(c, [&](std::uint8_t byte) { utf8.push_back(static_cast<char>(byte)); });
-    }
-}
-
 void AppendEscaped(std::string& utf8, const NyString& text)
 {
-    text.WithCharacters([&](const auto* characters) {
-        AppendEscaped(utf8, characters, static_cast<std::size_t>(text.Length()));
+    const std::size_t start = utf8.size();
+    text.AppendUTF8To(utf8);
+    const char* const end = utf8.data() + utf8.size();
+    const char* const special = FindByte(utf8.data() + start, end, [](__m128i bytes) {
+        __m128i needsReference = IsEqual(bytes, '\0');
+        for (const XmlEntity& entity : XmlEntities)
+            needsReference = _mm_or_si128(needsReference, IsEqual(bytes, entity.character));
+        return needsReference;
     });
+    if (special == end)
+        return;
+
+    const std::string rest(special, end);
+    utf8.resize(utf8.size() - rest.size());
+    for (const char c : rest) {
+        const auto* const entity = std::ranges::find(XmlEntities, c, &XmlEntity::character);
+        if (entity != std::end(XmlEntities))
+            utf8 += entity->reference;
+        else if (c != '\0') // no document can hold one
+            utf8 += c;
+    }
 }
 
 // Builds the text of a document in UTF-8 and hands it on in blocks.
