@@ -29,3 +29,13 @@ private:
 // Both start from the clock.
 extern NyRandomSequence<unsigned> NyRandom;
 extern NyRandomSequence<unsigned long> NyRandom64;
+
+// Draws from NyRandom: 0 to 65535, and a number from 0 to 1.
+inline unsigned DrawRandom()
+{
+    return NyRandom.Next() >> 16;
+}
+inline double DrawRandomFraction()
+{
+    return (DrawRandom() & 0x7FFF) / 32767.0;
+}

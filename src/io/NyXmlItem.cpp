@@ -176,8 +176,7 @@ NyObjectList<NyXmlItem> NyXmlItem::CopyChildrenOf(const NyXmlItem& other)
 
 void NyXmlItem::RandomMix(NyXmlItem& other, bool recursive)
 {
-    const auto draw = [] { return NyRandom.Next() >> 16; };
-    const auto drawBool = [&] { return (draw() & 1) != 0; };
+    const auto drawBool = [] { return (DrawRandom() & 1) != 0; };
 
     if (drawBool())
         text = other.text;
@@ -187,7 +186,7 @@ void NyXmlItem::RandomMix(NyXmlItem& other, bool recursive)
         if (match < 0)
             continue;
         const std::unique_ptr<NyXmlItem> partner = other.children.Take(match);
-        const unsigned choice = draw() & 7; // 0 leaves the child as it is
+        const unsigned choice = DrawRandom() & 7; // 0 leaves the child as it is
         if (choice == 1)
             child->CopyFrom(*partner);
         else if (choice > 1 && recursive)

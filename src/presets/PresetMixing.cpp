@@ -13,18 +13,13 @@ struct Pool {
     bool isMulti;
 };
 
-unsigned Draw()
-{
-    return NyRandom.Next() >> 16;
-}
-
 Pool ChoosePool(const NyXmlItem& root)
 {
     const auto findFolder = [&](const NyString& name) {
         return root.FindSubItemByAttribute("Directory", "Name", name);
     };
     const NyXmlItem* const ordinary = findFolder("Randomizer");
-    if (!ordinary || (Draw() & 1) != 0) {
+    if (!ordinary || (DrawRandom() & 1) != 0) {
         if (const NyXmlItem* const multi = findFolder("Randomizer Multi"))
             return {*multi, true};
     }
@@ -40,7 +35,7 @@ int CountMixed(int presets, bool isMulti)
 
 void TakeRandomContent(NyList<NyXmlItem*>& presets, NyXmlItem& content)
 {
-    const int index = static_cast<int>(Draw() % static_cast<unsigned>(presets.Count()));
+    const int index = static_cast<int>(DrawRandom() % static_cast<unsigned>(presets.Count()));
     GetPresetContent(*presets.Take(index), content);
 }
 

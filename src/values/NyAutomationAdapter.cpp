@@ -28,7 +28,7 @@ void NyAutomationAdapter::Randomize(double amount)
     if (!IsRandomizable())
         return;
     for (int i = 0; i < count; ++i) {
-        const double drawn = (NyRandom.Next() >> 16 & 0x7FFF) / 32767.0;
+        const double drawn = DrawRandomFraction();
         SetValue(
             i, amount < 1 ? std::clamp(GetValue(i) + (drawn - 0.5) * 2 * amount, 0.0, 1.0) : drawn, true);
     }
