@@ -27,7 +27,7 @@ bool NyPresetManager::StepPreset(int step, NyObject* control)
 bool NyPresetManager::LoadRandomPreset(NyObject* control)
 {
     const auto choose = [](int count) {
-        return static_cast<int>((NyRandom.Next() >> 16) % static_cast<unsigned>(count));
+        return static_cast<int>(DrawRandom() % static_cast<unsigned>(count));
     };
     return LoadChosen(choose, control);
 }
@@ -56,7 +56,6 @@ bool NyPresetManager::LoadChosen(const std::function<int(int count)>& choose, Ny
 
     currentIndex = index; // even if the preset is damaged, so that the next step leads past it
     LoadPreset(preset, control);
-    currentIndex = index; // the settings may have brought one of their own
     return true;
 }
 
@@ -64,7 +63,10 @@ bool NyPresetManager::LoadPreset(const NyXmlItem& preset, NyObject* control)
 {
     NyXmlItem content;
     GetPresetContent(preset, content);
-    if (!owner.LoadPreset(content, control))
+    const int index = currentIndex;
+    const bool isLoaded = owner.LoadPreset(content, control);
+    currentIndex = index; // the settings may have brought one of their own
+    if (!isLoaded)
         return false;
     PresetLoadedEvent.Post(owner.GetPresetSender());
     return true;

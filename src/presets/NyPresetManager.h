@@ -26,7 +26,8 @@ public:
     bool LoadRandomPreset(NyObject* control = nullptr);
     // Loads a mix of presets. Returns what MixRandomPresets does, 0 when nothing was loaded.
     int RandomizeFromPresets(NyObject* control = nullptr);
-    // Loads a preset element of the file. False when the owner did not take it.
+    // Loads a preset element of the file, which does not become the current one. False when the owner did
+    // not take it.
     bool LoadPreset(const NyXmlItem& preset, NyObject* control = nullptr);
 
     // Saves the settings as a new preset behind all others of the top folder, unless the user gives up.

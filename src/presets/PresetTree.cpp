@@ -53,6 +53,8 @@ bool HaveSameName(const NyXmlItem& item, const NyXmlItem& other)
 
 bool HaveSameContent(const NyXmlItem& preset, const NyXmlItem& other)
 {
+    if (preset.HasAttribute(Compressed) && preset.text == other.text)
+        return true; // even when the content is damaged
     NyXmlItem contents[2];
     GetPresetContent(preset, contents[0]);
     GetPresetContent(other, contents[1]);

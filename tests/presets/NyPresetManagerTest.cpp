@@ -30,6 +30,24 @@ TEST_F(PresetsTest, StepsLeadRoundInBothDirections)
     EXPECT_EQ(owner.value, 2);
 }
 
+TEST_F(PresetsTest, OnlyStepsMoveTheCurrentPreset)
+{
+    // As owners do that keep the place in their settings.
+    struct Owner : NumberOwner {
+        bool LoadPreset(NyXmlItem& preset, NyObject* control) override
+        {
+            manager.StoreCurrentIndex({false, preset});
+            return NumberOwner::LoadPreset(preset, control);
+        }
+        NyPresetManager manager{*this, "Test"};
+    } owner;
+    folder.Write(FileName, "<r><preset CurrentPresetIndex='7'/><preset CurrentPresetIndex='8'/></r>");
+    EXPECT_TRUE(owner.manager.StepPreset(1));
+    EXPECT_EQ(owner.manager.currentIndex, 1);
+    EXPECT_EQ(owner.manager.RandomizeFromPresets(), 2);
+    EXPECT_EQ(owner.manager.currentIndex, 1);
+}
+
 TEST_F(PresetsTest, ADamagedPresetDoesNotBlockTheWay)
 {
     folder.Write(FileName, "<r><preset name='A' compressed='1'>00</preset><preset name='B' value='4'/></r>");
