@@ -64,7 +64,7 @@ void NyStringScanner::ReadAs(Integer& value)
     int consumed = 0;
     value =
         static_cast<Integer>(NyStringUtils::TextToInt64(field.text, field.hexadecimal ? 16 : 10, &consumed));
-    if (consumed == 0 && sizeof(Integer) < sizeof(std::int64_t))
+    if (consumed == 0)
         fieldCount = next;
     else
         ++next;

@@ -132,7 +132,7 @@ std::int64_t NyStringUtils::TextToInt64(const NyString& text, int radix, int* co
     return static_cast<std::int64_t>(isNegative ? 0 - value : value);
 }
 
-double NyStringUtils::TextToDouble(const NyString& text)
+double NyStringUtils::TextToDouble(const NyString& text, double withoutNumber)
 {
     int i = 0;
     while (i < text.Length() && (text[i] == u' ' || (text[i] >= u'\t' && text[i] <= u'\r')))
@@ -141,7 +141,7 @@ double NyStringUtils::TextToDouble(const NyString& text)
     if (isNegative || (i < text.Length() && text[i] == u'+'))
         ++i;
     if (i < text.Length() && text[i] == u'-')
-        return 0; // std::from_chars takes a sign of its own
+        return withoutNumber; // std::from_chars takes a sign of its own
 
     std::string number;
     for (; i < text.Length() && IsNumberCharacter(text[i]); ++i)
@@ -150,7 +150,7 @@ double NyStringUtils::TextToDouble(const NyString& text)
     double value = 0;
     const auto read = std::from_chars(number.data(), end, value);
     if (read.ec == std::errc::invalid_argument)
-        return 0;
+        return withoutNumber;
     if (read.ec == std::errc::result_out_of_range)
         value = IsTooSmall({number.data(), read.ptr}) ? 0 : DBL_MAX;
     return isNegative ? -value : value;

@@ -19,8 +19,8 @@ public:
 
     // No blanks are skipped. `consumed` receives the number of characters that belong to the number.
     static std::int64_t TextToInt64(const NyString& text, int radix = 10, int* consumed = nullptr);
-    // Reads the decimal number at the start, after blanks. No number gives 0.
-    static double TextToDouble(const NyString& text);
+    // Reads the decimal number at the start, after blanks.
+    static double TextToDouble(const NyString& text, double withoutNumber = 0);
 
     // Negative, 0 or positive. Accented letters count as their base letters. CompareNoCase is the comparison
     // of all names, keys, attributes and encodings.

@@ -38,9 +38,11 @@ std::intptr_t NyPlugin::Dispatch(int opcode, const NyCallbackArguments& argument
         DestroyGUI(arguments.GetPointer<NyObject>(0));
         return 0;
     case OpSaveParameters:
-        return SaveParameters(*arguments.GetPointer<NyXmlItem>(0));
+        SaveParameters(*arguments.GetPointer<NyXmlItem>(0));
+        return 0;
     case OpLoadParameters:
-        return LoadParameters(*arguments.GetPointer<NyXmlItem>(0));
+        LoadParameters(*arguments.GetPointer<NyXmlItem>(0));
+        return 0;
     case OpRandomize:
         Randomize(*arguments.GetPointer<double>(0));
         return 0;
@@ -80,24 +82,22 @@ void NyPlugin::SyncPreviousValues()
         parameter.SyncPreviousValue();
 }
 
-bool NyPlugin::SaveParameters(NyXmlItem& item)
+void NyPlugin::SaveParameters(NyXmlItem& item)
 {
     for (const NyPluginParameter& parameter : description.parameters)
         parameter.Save(item, false);
     StoreCustom({true, item});
-    return false;
 }
 
-bool NyPlugin::LoadParameters(const NyXmlItem& item)
+void NyPlugin::LoadParameters(NyXmlItem& item)
 {
     for (NyPluginParameter& parameter : description.parameters)
         parameter.Load(item, false);
     {
         const NyLockGuard guard(effectLock);
-        StoreCustom({false, const_cast<NyXmlItem&>(item)});
+        StoreCustom({false, item});
     }
     AfterLoading();
-    return false;
 }
 
 void NyPlugin::AfterLoading()

@@ -92,8 +92,8 @@ public:
     virtual void CreateGUI(NyObject*) { }
     virtual void DestroyGUI(NyObject*) { }
 
-    virtual bool SaveParameters(NyXmlItem& item);
-    virtual bool LoadParameters(const NyXmlItem& item);
+    void SaveParameters(NyXmlItem& item);
+    void LoadParameters(NyXmlItem& item);
     // The parameters from an index up to the next group: what one section saved fits the next.
     void SaveParameterGroup(int first, NyXmlItem& item);
     void LoadParameterGroup(int first, const NyXmlItem& item);

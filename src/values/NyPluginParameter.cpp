@@ -11,8 +11,6 @@
 
 namespace {
 
-using Parameter = NyPluginParameter;
-
 // One function for each kind of value; the other kinds have none.
 template <class... Functions>
 struct ByKind : Functions... {
@@ -21,14 +19,9 @@ struct ByKind : Functions... {
 
 constexpr double Negligible = 1e-50;
 
-// A random number from 0 to 1.
-double Draw()
-{
-    return (NyRandom.Next() >> 16 & 0x7FFF) / 32767.0;
-}
 bool DrawBit()
 {
-    return NyRandom.Next() >> 16 & 1;
+    return DrawRandom() & 1;
 }
 
 } // namespace
@@ -203,10 +196,8 @@ NyString NyPluginParameter::GetCategory() const
 NyString NyPluginParameter::GetKey(bool sameInAllSections) const
 {
     NyString key = "parameter" + shortName;
-    if (sameInAllSections) {
-        key.TrimLeftDigits();
+    if (sameInAllSections)
         key.TrimRightDigits();
-    }
     return key;
 }
 
@@ -250,40 +241,40 @@ double NyPluginParameter::LoadValue(const NyXmlItem& item, const NyString& key) 
     if (!item.HasAttribute(key))
         return DefaultValue();
     const NyString text = item.GetAttribute();
-    return Is<Float>() ? NyStringUtils::TextToDouble(text)
-                       : static_cast<double>(NyStringUtils::TextToInt64(text));
+    if (Is<Float>())
+        return NyStringUtils::TextToDouble(text, DefaultValue());
+    int digits = 0;
+    const auto whole = static_cast<double>(NyStringUtils::TextToInt64(text, 10, &digits));
+    return digits > 0 ? whole : DefaultValue();
 }
 
 void NyPluginParameter::Randomize(bool always, double amount)
 {
     if (!randomizable && !always)
         return;
-    const bool isPartial = std::abs(amount - 1) >= Negligible;
-    const bool isLarge = amount + Negligible >= 0.5;
+    const bool hasRange = HasRamp() || Is<Enumeration>();
+    const bool isFresh = hasRange && std::abs(amount - 1) < Negligible;
+    const double drawn = isFresh ? ToPlain(DrawRandomFraction()) : DrawNear(amount);
+    StoreValue(Limit(wholeNumbers ? RoundHalfUp(drawn) : drawn), false);
+    SyncPreviousValue();
+}
 
-    // The middle of a partial draw is the value itself.
-    const auto moved = [&](double range) {
-        return CurrentValue() + RoundHalfUp((2 * Draw() - 1) * amount * range);
-    };
-    const double plain = std::visit(
+double NyPluginParameter::DrawNear(double amount) const
+{
+    const auto drawDistance = [&](double range) { return (2 * DrawRandomFraction() - 1) * amount * range; };
+    const bool turnsSwitches = amount + Negligible >= 0.5;
+    return std::visit(
         ByKind{
             [&](const Float& f) {
-                const double place = isPartial
-                    ? std::clamp(ToNormalized(f.value) + (2 * Draw() - 1) * amount, 0.0, 1.0)
-                    : Draw();
-                const double drawn = ToPlain(place);
-                return wholeNumbers ? RoundHalfUp(drawn) : drawn;
+                return ToPlain(std::clamp(ToNormalized(f.value) + drawDistance(1), 0.0, 1.0));
             },
             [&](const Integer& i) {
-                const double range = static_cast<double>(i.maximum) - i.minimum;
-                return isPartial ? moved(range) : RoundHalfUp(Draw() * range + i.minimum);
+                return i.value + RoundHalfUp(drawDistance(static_cast<double>(i.maximum) - i.minimum));
             },
-            [&](const Enumeration& e) { return isPartial ? moved(e.count) : std::floor(Draw() * e.count); },
-            [&](const Switch& s) -> double { return isLarge ? DrawBit() : bool(s.value); },
-            [&](const Group& g) -> double { return isLarge && g.isOn ? DrawBit() : CurrentValue(); },
+            [&](const Enumeration& e) { return e.index + RoundHalfUp(drawDistance(e.count)); },
+            [&](const Switch& s) -> double { return turnsSwitches ? DrawBit() : bool(s.value); },
+            [&](const Group& g) -> double { return turnsSwitches && g.isOn ? DrawBit() : CurrentValue(); },
             [](const auto&) -> double { return 0; },
         },
         value);
-    StoreValue(Limit(plain), false);
-    SyncPreviousValue();
 }

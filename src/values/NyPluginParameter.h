@@ -91,7 +91,7 @@ public:
     NyString GetTextOf(double normalized) const;
     double ParseText(const NyString& text) const; // normalized, not limited
 
-    // With `sameInAllSections`, numbers around the key are dropped, so that one section's state fits another.
+    // With `sameInAllSections` the key has no number at its end, so that one section's state fits another.
     void Save(NyXmlItem& item, bool sameInAllSections) const;
     // What is missing or unreadable gives the default, what is outside the range its nearest end.
     void Load(const NyXmlItem& item, bool sameInAllSections);
@@ -140,6 +140,7 @@ private:
     NyString TextOfValue(double plain) const;
     int FindName(const NyString& text) const;
     double LoadValue(const NyXmlItem& item, const NyString& key) const;
+    double DrawNear(double amount) const;
 
     Value value;
     NyRelaxed<bool> smoothing = false;

@@ -16,7 +16,7 @@ const NyUnit NyUnit::Volume{FormatVolume, ParseVolume, NyScale::Linear, 0.0004F,
 const NyUnit NyUnit::Pan{FormatPan, ParsePan, NyScale::Linear, 0.01F, 0.1F};
 const NyUnit NyUnit::Pitch{
     [](double number) { return FormatText("{0;+.02}", number); },
-    NyStringUtils::TextToDouble,
+    ParseNumber,
     NyScale::Linear,
     0.1F,
     1,

@@ -17,6 +17,11 @@ int NyValue::GetStepIndex() const
     return count <= 1 ? 0 : static_cast<int>(RoundHalfUp(GetNormalised() * (count - 1)));
 }
 
+NyString NyValue::GetTextOfStep(int index) const
+{
+    return index >= 0 && index < GetStepCount() ? GetTextAt(PlaceOfStep(index)) : NyString();
+}
+
 double NyValue::PlaceOfStep(int index) const
 {
     const int count = GetStepCount();

@@ -38,7 +38,7 @@ public:
     virtual int GetStepCount() const = 0;
     int GetStepIndex() const;
     bool SetStep(int index) { return SetNormalised(PlaceOfStep(index)); }
-    NyString GetTextOfStep(int index) const { return GetTextAt(PlaceOfStep(index)); }
+    NyString GetTextOfStep(int index) const; // empty where there is no such step
 
     virtual bool SetDefault() = 0;
     virtual bool Step(int direction, int level) = 0; // each level doubles the step, up to the large one

@@ -18,31 +18,29 @@ T Narrow(Wide number)
     return static_cast<T>(std::clamp<Wide>(number, Limits::lowest(), Limits::max()));
 }
 
+// False when there is no such attribute.
 template <class T>
-T ReadNumber(const NyString& text)
+bool ReadAttribute(const NyXmlItem& item, const NyString& attribute, T& number)
 {
+    if (!item.HasAttribute(attribute))
+        return false;
+    const NyString& text = item.GetAttribute();
     if constexpr (std::is_integral_v<T>)
-        return Narrow<T>(NyStringUtils::TextToInt64(text));
+        number = Narrow<T>(NyStringUtils::TextToInt64(text));
     else
-        return Narrow<T>(NyStringUtils::TextToDouble(text));
+        number = Narrow<T>(NyStringUtils::TextToDouble(text));
+    return true;
 }
 
 // The number in a text that was made with the format. A text without digits is no whole number.
 template <class T>
 std::optional<T> ScanNumber(const NyString& format, const NyString& text)
 {
+    std::conditional_t<std::is_integral_v<T>, std::int64_t, double> number = 0;
     NyStringScanner fields(format, text);
+    fields.Read(number);
     if (fields.FieldCount() != 1)
         return {};
-    if constexpr (std::is_integral_v<T>) {
-        int digits = 0;
-        NyStringScanner probe = fields;
-        probe.Read(digits);
-        if (probe.FieldCount() == 0)
-            return {};
-    }
-    std::conditional_t<std::is_integral_v<T>, std::int64_t, double> number = 0;
-    fields.Read(number);
     return Narrow<T>(number);
 }
 
@@ -189,40 +187,35 @@ void NyValueNumber<T>::Load(const NyXmlItem& item)
 template <class T>
 void NyValueNumber<T>::LoadDefinition(const NyXmlItem& item)
 {
-    const auto read = [&](const NyString& attribute, T& number) {
-        if (!item.HasAttribute(attribute))
-            return false;
-        number = ReadNumber<T>(item.GetAttribute());
-        return true;
-    };
     key = item.GetAttribute("id", key);
+    format = item.GetAttribute("format", format);
+    LoadRange(item);
 
-    T lowest = minimum;
-    T highest = maximum;
-    read("min", lowest);
-    read("max", highest);
-    if (scale != NyScale::Logarithmic || (lowest > 0 && highest > 0)) {
-        minimum = lowest;
-        maximum = highest;
-    }
-
-    const bool hasDefault = read("default", defaultValue);
+    const bool hasDefault = ReadAttribute(item, "default", defaultValue);
     T initial = defaultValue;
-    const bool hasInitial = read("value", initial);
-    if (hasDefault || hasInitial)
+    if (ReadAttribute(item, "value", initial) || hasDefault)
         variable.Set(initial);
     if (!hasDefault)
         defaultValue = initial;
 
-    read("inc", step);
-    if (!read("maxinc", largeStep))
+    ReadAttribute(item, "inc", step);
+    if (!ReadAttribute(item, "maxinc", largeStep))
         largeStep = std::max(step, largeStep);
-    format = item.GetAttribute("format", format);
+    if (double distance = 0; grid > 0 && ReadAttribute(item, "step", distance) && distance > 0)
+        grid = distance;
+}
 
-    if (grid > 0 && item.HasAttribute("step")) {
-        if (const double distance = NyStringUtils::TextToDouble(item.GetAttribute()); distance > 0)
-            grid = distance;
-    }
+template <class T>
+void NyValueNumber<T>::LoadRange(const NyXmlItem& item)
+{
+    T lowest = minimum;
+    T highest = maximum;
+    ReadAttribute(item, "min", lowest);
+    ReadAttribute(item, "max", highest);
+    if (scale == NyScale::Logarithmic && (lowest <= 0 || highest <= 0))
+        return;
+    minimum = lowest;
+    maximum = highest;
 }
 
 template class NyValueNumber<double>;

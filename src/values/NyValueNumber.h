@@ -55,6 +55,7 @@ private:
     bool Assign(Wide number);
     Wide Range() const { return static_cast<Wide>(maximum) - minimum; }
     void ChooseSteps(double small, double large);
+    void LoadRange(const NyXmlItem& item);
 
     NyValueBinding<T> variable;
 };

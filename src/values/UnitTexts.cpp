@@ -26,11 +26,6 @@ bool StartsWith(const NyString& text, const NyString& word)
     return NyStringUtils::CompareNoCase(text, 0, word, 0, word.Length()) == 0;
 }
 
-double ParseNumber(const NyString& text)
-{
-    return NyStringUtils::TextToDouble(text);
-}
-
 NyString FormatDecibels(double gain, const NyString& precise, const NyString& coarse)
 {
     if (std::abs(gain) < Negligible)
@@ -40,6 +35,11 @@ NyString FormatDecibels(double gain, const NyString& precise, const NyString& co
 }
 
 } // namespace
+
+double ParseNumber(const NyString& text)
+{
+    return NyStringUtils::TextToDouble(text, NoNumber);
+}
 
 NyString FormatPercent(double fraction)
 {
@@ -102,7 +102,7 @@ NyString FormatPan(double pan)
 
 double ParsePan(const NyString& text)
 {
-    return ParseNumber(text) * (Says(text, "left") ? -0.01 : 0.01);
+    return Says(text, "center") ? 0 : ParseNumber(text) * (Says(text, "left") ? -0.01 : 0.01);
 }
 
 NyString FormatDegrees(double turn)

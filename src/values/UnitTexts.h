@@ -3,7 +3,9 @@
 #include "core/NyIdentifiers.h"
 
 // Numbers as people read and type them. Each Parse understands what its Format shows, and plain numbers in
-// the same unit.
+// the same unit. A text that says no number gives none (NaN).
+
+double ParseNumber(const NyString& text);
 
 NyString FormatPercent(double fraction); // 1 is 100%
 double ParsePercent(const NyString& text);

@@ -68,6 +68,8 @@ TEST(NyStringUtils, OnlyFiniteDecimalNumbersAreRead)
     for (const auto& [text, value] : cases)
         EXPECT_EQ(NyStringUtils::TextToDouble(text), value) << text.ToUTF8String();
     EXPECT_FALSE(std::signbit(NyStringUtils::TextToDouble("-"))) << "it would be shown as -0";
+    EXPECT_EQ(NyStringUtils::TextToDouble("-x", 7), 7);
+    EXPECT_EQ(NyStringUtils::TextToDouble("0x", 7), 0);
 }
 
 TEST(NyStringUtils, NamesCompareWithoutCaseAndAccents)

@@ -87,7 +87,8 @@ TEST(NyPluginParameter, AStoredValueOutsideItsRangeBecomesTheNearest)
         double loaded;
     } cases[] = {
         {Parameter::Float{0, 10, 5}, "11", 1},
-        {Parameter::Float{0, 10, 5}, "x", 0},
+        {Parameter::Float{0, 10, 5}, "x", 0.5},
+        {Parameter::Integer{0, 10, 5}, "", 0.5},
         {Parameter::Integer{0, 10, 5}, "-99999999999", 0},
         {Parameter::Enumeration{Levels, 3, 1}, "7", 1},
         {Parameter::Switch{false}, "1", 1},

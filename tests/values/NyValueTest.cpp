@@ -71,6 +71,7 @@ TEST(NyValueNumber, EachUnitUnderstandsWhatItShows)
         ASSERT_EQ(note.Get(), i);
     }
     EXPECT_EQ(note.GetTextOfStep(69), "A5");
+    EXPECT_EQ(note.GetTextOfStep(128), "");
     EXPECT_TRUE(note.SetFromText("c#5"));
     EXPECT_TRUE(note.SetFromText("60"));
     EXPECT_EQ(note.Get(), 60);
@@ -170,6 +171,11 @@ TEST(NyValueNumber, TypedTextsAreReadByTheFormatAndKeptInRange)
     EXPECT_FALSE(logarithm.SetFromText("0"));
     EXPECT_FALSE(logarithm.SetNormalised(std::numeric_limits<double>::quiet_NaN()));
     EXPECT_EQ(logarithm.Get(), 2);
+    NyValueNumber<double> gain(0.01, 0, 4, &NyUnit::Volume);
+    for (const NyString& typed : {NyString(), NyString("loud")}) {
+        EXPECT_FALSE(gain.SetFromText(typed));
+        EXPECT_EQ(gain.Get(), 0.01) << "0 dB would be loud indeed";
+    }
 }
 
 TEST(NyValueNumber, TheWidestRangesHold)

@@ -2,27 +2,13 @@
 
 #include "tests/support/Allocations.h"
 #include "tests/support/NyStringPrinter.h"
+#include "tests/values/DeclaringEffect.h"
 
 #include <gtest/gtest.h>
-
-#include <vector>
 
 namespace {
 
 using Parameter = NyPluginParameter;
-
-class Effect final : public NyPlugin {
-public:
-    explicit Effect(std::vector<Parameter> declared)
-        : parameters(std::move(declared))
-    {
-        description.parameters = parameters;
-    }
-    void ParameterChanged(int index) override { changed = index; }
-
-    std::vector<Parameter> parameters;
-    int changed = -1;
-};
 
 class Owner final : public NyAutomationOwner {
 public:
@@ -51,8 +37,8 @@ TEST(ParameterFactory, GroupsNameTheParametersAfterThem)
     filter.categoryPrefix = "Filter";
     Parameter alone = Level("Alone");
     alone.startsNewGroup = true;
-    Effect effect({Level("Gain"), hidden, Parameter("Band 1", "Band 1", "", Parameter::Group{&isOn}), filter,
-        Parameter("Band 2", "Band 2", "", Parameter::Group{}), Level("Gain"), alone});
+    DeclaringEffect effect({Level("Gain"), hidden, Parameter("Band 1", "Band 1", "", Parameter::Group{&isOn}),
+        filter, Parameter("Band 2", "Band 2", "", Parameter::Group{}), Level("Gain"), alone});
     Owner owner;
 
     const auto adapters = CreateParameterAdapters(effect, owner, noPanel);
@@ -70,7 +56,7 @@ TEST(ParameterFactory, GroupsNameTheParametersAfterThem)
 
 TEST(ParameterFactory, AButtonHasNoValueToAutomate)
 {
-    Effect effect({Parameter("Press", "Press", "", Parameter::Button{})});
+    DeclaringEffect effect({Parameter("Press", "Press", "", Parameter::Button{})});
     Owner owner;
     EXPECT_THROW(CreateParameterAdapters(effect, owner, noPanel), NyException);
     effect.parameters[0].automatable = false;
@@ -79,7 +65,7 @@ TEST(ParameterFactory, AButtonHasNoValueToAutomate)
 
 TEST(ParameterAdapters, AChangeIsToldUnlessItIsSilent)
 {
-    Effect effect({Level("Gain")});
+    DeclaringEffect effect({Level("Gain")});
     Owner owner;
     const auto adapters = CreateParameterAdapters(effect, owner, noPanel);
     adapters[0]->SetValue(0, 1, true);
@@ -112,13 +98,21 @@ TEST(ParameterAdapters, CallbacksOfTheirOwnHearSilentChangesToo)
 
 TEST(ParameterAdapters, AutomationAllocatesNothing)
 {
-    Effect effect({Level("Gain")});
+    DeclaringEffect effect({Level("Gain")});
+    Parameter own = Level("Own");
     Owner owner;
-    const auto adapters = CreateParameterAdapters(effect, owner, noPanel);
-    const AllocationCounter counter;
-    for (int i = 0; i < 100; ++i) {
-        adapters[0]->SetValue(0, i / 100.0, false);
-        adapters[0]->GetValue(0);
+    auto adapters = CreateParameterAdapters(effect, owner, noPanel);
+    auto custom = CreateCustomParameterAdapter(own, owner, {}, 0);
+    NyEventTarget listener;
+    custom->ChangeEvent.Connect(&listener, [] {});
+    custom->ChangeCallback.Connect(&listener, [] {});
+    adapters.Append(std::move(custom));
+    for (const auto& adapter : adapters) {
+        const AllocationCounter counter;
+        for (int i = 0; i < 100; ++i) {
+            adapter->SetValue(0, i / 100.0, false);
+            adapter->GetValue(0);
+        }
+        EXPECT_EQ(counter.Count(), 0);
     }
-    EXPECT_EQ(counter.Count(), 0);
 }
