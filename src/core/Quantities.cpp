@@ -29,13 +29,17 @@ NyString FormatDuration(std::int64_t seconds)
     return FormatText(Translate("{0} min, {1} sec"), minutes, seconds % 60);
 }
 
-NyString FormatNoteName(double frequency)
+double FrequencyToNote(double frequency)
 {
     constexpr int C5 = 60;
-    constexpr int HundredOctaves = 1200; // keeps the division away from negative notes
     const double frequencyOfC5 = 440 * std::exp2(0.25);
+    return 12 * std::log2(frequency / frequencyOfC5) + C5;
+}
 
-    const double note = RoundHalfUp(12 * std::log2(frequency / frequencyOfC5) + C5) + HundredOctaves;
+NyString FormatNoteName(double frequency)
+{
+    constexpr int HundredOctaves = 1200; // keeps the division away from negative notes
+    const double note = RoundHalfUp(FrequencyToNote(frequency)) + HundredOctaves;
     if (!std::isfinite(note) || note < 0)
         return {};
     const int index = static_cast<int>(note);

@@ -3,8 +3,6 @@
 #include "core/NyHashMap.h"
 #include "io/NyMemoryStream.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr char Preset[] = "preset";

@@ -145,11 +145,10 @@ double ParseNote(const NyString& text)
 
 NyString FormatPitch(double hertz)
 {
-    static const double reference = 440 * std::pow(2, 0.25); // a C
     const NyString name = FormatNoteName(hertz);
     if (name.IsEmpty())
         return {};
-    const double note = NotesPerOctave * std::log2(hertz / reference);
+    const double note = FrequencyToNote(hertz);
     const double cents = RoundHalfUp((note - RoundHalfUp(note)) * 100);
     return FormatText("{0} ({1+} cents)", name, static_cast<int>(cents));
 }

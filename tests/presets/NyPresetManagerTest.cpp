@@ -3,8 +3,6 @@
 #include "tests/presets/PresetsTest.h"
 #include "tests/support/Allocations.h"
 
-using testing::ElementsAre;
-
 TEST_F(PresetsTest, StepsLeadRoundInBothDirections)
 {
     NumberOwner owner;
