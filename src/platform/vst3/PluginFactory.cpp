@@ -27,6 +27,8 @@ PluginFactory::PluginFactory(Maker factoryMaker, PluginClass factoryClass)
 
 tresult PluginFactory::queryInterface(const char* id, void** object)
 {
+    if (!id || !object)
+        return kInvalidArgument;
     const bool isOurs = FUnknown::Id.Equals(id) || IPluginFactory::Id.Equals(id)
         || IPluginFactory2::Id.Equals(id) || IPluginFactory3::Id.Equals(id);
     *object = isOurs ? this : nullptr;

@@ -163,6 +163,30 @@ TEST_F(NyAudioPluginVSTAdapterTest, ABlockBringsTheTransportAndTakesMIDIAlong)
     EXPECT_TRUE(plugin->transport.isPlaying);
 }
 
+TEST_F(NyAudioPluginVSTAdapterTest, TakesNoMoreChannelsThanItHas)
+{
+    Open();
+    struct Case {
+        int inputs;
+        int outputs;
+        bool isTaken;
+        float right; // of 0.5 and 0.25
+    };
+    const Case cases[] = {{1, 2, true, 0.5f}, {3, 2, false, 0.5f}, {2, 2, true, 0.25f}, {2, 3, false, 0.25f}};
+    for (const Case& c : cases) {
+        VstSpeakerArrangement inputs{};
+        VstSpeakerArrangement outputs{};
+        inputs.numChannels = c.inputs;
+        outputs.numChannels = c.outputs;
+        EXPECT_EQ(
+            Call(effSetSpeakerArrangement, 0, reinterpret_cast<std::intptr_t>(&inputs), &outputs), c.isTaken);
+        float samples[] = {0.5f, 0.25f};
+        float* channels[] = {&samples[0], &samples[1]};
+        effect->processReplacing(effect, channels, channels, 1);
+        EXPECT_EQ(samples[1], c.right) << c.inputs << " in, " << c.outputs << " out";
+    }
+}
+
 TEST_F(NyAudioPluginVSTAdapterTest, GroupsOfChannelsFindTheirPlaces)
 {
     const struct {
