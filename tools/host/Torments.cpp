@@ -17,7 +17,8 @@
 namespace {
 
 constexpr int LongestBlock = 4096;
-constexpr int Channels = 2;
+constexpr int Channels = 2;             // that are played
+using Pointers = std::array<float*, 8>; // as many as a plug-in may have; the others are null
 
 using Clock = std::chrono::steady_clock;
 using Random = std::minstd_rand;
@@ -66,8 +67,8 @@ public:
     }
 
     int count = 0;
-    std::array<float*, Channels> inputs{};
-    std::array<float*, Channels> outputs{};
+    Pointers inputs{};
+    Pointers outputs{};
 
 private:
     using Samples = std::array<std::array<float, LongestBlock>, Channels>;
@@ -129,7 +130,7 @@ void PlayWithoutAllocating(const PluginLibrary& library, Standard standard, Verd
     const std::unique_ptr<HostedPlugin> plugin = OpenPlugin(library, standard);
     plugin->Start(48000, LongestBlock);
     std::array<std::array<float, LongestBlock>, Channels> samples{};
-    std::array<float*, Channels> channels = {samples[0].data(), samples[1].data()};
+    Pointers channels = {samples[0].data(), samples[1].data()};
     plugin->Process(channels.data(), channels.data(), LongestBlock);
     plugin->PlayNote(60, true);
     plugin->Process(channels.data(), channels.data(), LongestBlock);
@@ -195,7 +196,7 @@ bool LoadAndUnload(const std::string& path, int times)
             for (const Standard standard : {Standard::Vst2, Standard::Vst3}) {
                 const std::unique_ptr<HostedPlugin> plugin = OpenPlugin(library, standard);
                 std::array<float, 64> samples{};
-                std::array<float*, Channels> channels = {samples.data(), samples.data()};
+                Pointers channels = {samples.data(), samples.data()};
                 plugin->Start(48000, 64);
                 plugin->Process(channels.data(), channels.data(), 64);
                 plugin->Stop();
@@ -214,7 +215,7 @@ void PlayForEver(const std::string& path)
         const PluginLibrary library(path);
         const std::unique_ptr<HostedPlugin> plugin = OpenPlugin(library, Standard::Vst2);
         std::array<float, 64> samples{};
-        std::array<float*, Channels> channels = {samples.data(), samples.data()};
+        Pointers channels = {samples.data(), samples.data()};
         for (plugin->Start(48000, 64);; ++blocks)
             plugin->Process(channels.data(), channels.data(), 64);
     }).detach();
