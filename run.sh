@@ -12,13 +12,17 @@ build() {
     (cd "$here" && cmake --preset release >/dev/null && cmake --build --preset release --target "$@")
 }
 
-if [[ ${1-} == install ]]; then
+if (($# > 2)) || [[ ${1-} == -* ]]; then
+    sed -n '2,/^set/s/^# \{0,1\}//p' "$0" >&2
+    exit 2
+elif [[ ${1-} == install ]]; then
     build Quellmere
     mkdir -p ~/.vst3 ~/.vst
     rm -rf ~/.vst3/Quellmere.vst3
     cp -r "$built/Quellmere.vst3" ~/.vst3
     ln -sf ~/.vst3/Quellmere.vst3/Contents/x86_64-linux/Quellmere.so ~/.vst/Quellmere.so
     echo "Installed: ~/.vst3/Quellmere.vst3 for VST 3, ~/.vst/Quellmere.so for VST 2.4."
+    echo "Let your host scan for plug-ins. Ardour looks into ~/.vst only when its preferences name that folder."
 else
     build Quellmere PluginHost
     "$built/PluginHost" play "$built/Quellmere.vst3/Contents/x86_64-linux/Quellmere.so" \

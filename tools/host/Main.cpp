@@ -41,9 +41,14 @@ void Print(const HostedPlugin::Description& plugin)
 
 void Print(const Sound& sound)
 {
+    constexpr double Quietest = -70; // what is below does not count as sound
     for (int i = 0; i < std::ssize(sound.channels); ++i) {
-        std::printf("    channel %d: %.1f LUFS, strongest at %.0f Hz\n", i + 1, MeasureLoudness(sound, i),
-            FindStrongestFrequency(sound, i));
+        const double loudness = MeasureLoudness(sound, i);
+        if (loudness < Quietest)
+            std::printf("    channel %d: too quiet or too short to measure\n", i + 1);
+        else
+            std::printf("    channel %d: %.1f LUFS, strongest at %.0f Hz\n", i + 1, loudness,
+                FindStrongestFrequency(sound, i));
     }
 }
 

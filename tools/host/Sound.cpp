@@ -3,13 +3,14 @@
 #include "analysis/NyLoudnessMeter.h"
 #include "analysis/dsp/NySignalWindow.h"
 #include "core/NyException.h"
+#include "core/Paths.h"
+#include "io/NyStdFileStream.h"
 #include "platform/vector/NyRealFFT.h"
 
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <fstream>
-#include <iterator>
+#include <limits>
 #include <numbers>
 
 namespace {
@@ -56,8 +57,6 @@ bool IsReadable(const WaveDescription& description)
 
 Sound TakeSamples(const WaveDescription& description, const char* data, std::size_t size)
 {
-    if (!IsReadable(description))
-        throw NyException::InvalidContents("The sound has a form that is not read here.");
     Sound sound{static_cast<int>(description.sampleRate), {}};
     sound.channels.resize(description.channels);
     const std::size_t sampleSize = description.bitsPerSample / 8;
@@ -71,11 +70,17 @@ Sound TakeSamples(const WaveDescription& description, const char* data, std::siz
     return sound;
 }
 
-template <class Record>
-void Write(std::ofstream& file, const Record& record)
-{
-    file.write(reinterpret_cast<const char*>(&record), sizeof record);
-}
+// What stands before the samples. Formats other than whole numbers need the length as well.
+struct [[gnu::packed]] WaveHead {
+    ChunkHead file = {{'R', 'I', 'F', 'F'}, sizeof(WaveHead) - sizeof(ChunkHead)};
+    char kind[4] = {'W', 'A', 'V', 'E'};
+    ChunkHead formatHead = {{'f', 'm', 't', ' '}, sizeof format + sizeof formatExtension};
+    WaveDescription format{};
+    std::uint16_t formatExtension = 0;
+    ChunkHead lengthHead = {{'f', 'a', 'c', 't'}, sizeof length};
+    std::uint32_t length = 0;
+    ChunkHead data = {{'d', 'a', 't', 'a'}, 0};
+};
 
 } // namespace
 
@@ -97,12 +102,10 @@ Sound MakeTestSignal()
 
 Sound ReadWave(const std::string& path)
 {
-    std::ifstream file(path, std::ios::binary);
-    if (!file)
-        throw NyException("Could not open file \"{0}\".", NyString::FromUTF8(path));
-    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    const NyString name = FromSystemPath(path);
+    const std::string bytes = NyStdFileStream(name, NyStdFileStream::OpenRead).ReadAll();
     if (bytes.size() < 12 || bytes.compare(0, 4, "RIFF") != 0 || bytes.compare(8, 4, "WAVE") != 0)
-        throw NyException::InvalidContents("This is no WAV file.");
+        throw NyException(NyError::Data, "File \"{0}\" is no WAV file.", name);
 
     WaveDescription description{};
     for (std::size_t position = 12; position + sizeof(ChunkHead) <= bytes.size();) {
@@ -117,11 +120,16 @@ Sound ReadWave(const std::string& path)
             if (description.format == WaveExtensible && size >= SubFormat + sizeof description.format)
                 std::memcpy(&description.format, data + SubFormat, sizeof description.format);
         } else if (std::memcmp(head.id, "data", 4) == 0) {
+            if (!IsReadable(description))
+                throw NyException(NyError::Data,
+                    "File \"{0}\" has samples of a kind that is not read here. Convert it to 16, 24 or 32 "
+                    "bits.",
+                    name);
             return TakeSamples(description, data, size);
         }
         position += size + size % 2;
     }
-    throw NyException::InvalidContents("The WAV file holds no sound.");
+    throw NyException(NyError::Data, "File \"{0}\" holds no sound.", name);
 }
 
 void WriteWave(const std::string& path, const Sound& sound)
@@ -129,22 +137,25 @@ void WriteWave(const std::string& path, const Sound& sound)
     const auto channels = static_cast<std::uint16_t>(sound.channels.size());
     const auto rate = static_cast<std::uint32_t>(sound.sampleRate);
     const auto frameSize = static_cast<std::uint16_t>(channels * sizeof(float));
-    const auto dataSize = static_cast<std::uint32_t>(sound.Length()) * frameSize;
-    const WaveDescription description{WaveFloats, channels, rate, rate * frameSize, frameSize, 32};
-
-    std::ofstream file(path, std::ios::binary);
-    Write(file, ChunkHead{{'R', 'I', 'F', 'F'}, dataSize + 36});
-    file.write("WAVE", 4);
-    Write(file, ChunkHead{{'f', 'm', 't', ' '}, sizeof description});
-    Write(file, description);
-    Write(file, ChunkHead{{'d', 'a', 't', 'a'}, dataSize});
+    std::vector<float> samples;
     for (std::size_t i = 0; i < static_cast<std::size_t>(sound.Length()); ++i) {
         for (const std::vector<float>& channel : sound.channels)
-            Write(file, channel[i]);
+            samples.push_back(channel[i]);
     }
-    file.close();
-    if (!file)
-        throw NyException("Could not write file \"{0}\".", NyString::FromUTF8(path));
+    const std::size_t size = samples.size() * sizeof(float);
+    const NyString name = FromSystemPath(path);
+    if (size > std::numeric_limits<std::uint32_t>::max() - sizeof(WaveHead))
+        throw NyException("The sound is too long for WAV file \"{0}\".", name);
+
+    WaveHead head;
+    head.format = {WaveFloats, channels, rate, rate * frameSize, frameSize, 32};
+    head.length = static_cast<std::uint32_t>(sound.Length());
+    head.data.size = static_cast<std::uint32_t>(size);
+    head.file.size += head.data.size;
+    NyStdFileStream file(name, NyStdFileStream::OpenCreate);
+    file.Write(&head, sizeof head);
+    file.Write(samples.data(), size);
+    file.Close();
 }
 
 double MeasureLoudness(const Sound& sound, int channel)
