@@ -15,7 +15,7 @@ struct HostBlock {
 // Leads each block of the host through the effect or, bypassed, around it with the same latency. The inputs
 // of the host are never written. After the first block of a size nothing allocates.
 //
-// Except for PassThrough, whoever calls an operation holds the processing lock.
+// Whoever calls Setup or Process holds the processing lock.
 class BlockProcess {
 public:
     BlockProcess(BlockEffect& blockEffect, ParameterSmoothing& smoothing);

@@ -40,19 +40,16 @@ void NyAudioPlugin::SetSampleRate(double rate)
 
 int NyAudioPlugin::ChannelsInUse() const
 {
-    const int present = std::max(presentInputs, presentOutputs);
+    const int present = std::max<int>(presentInputs, presentOutputs);
     return present < 0 ? channels.groupSize : present;
 }
 
 void NyAudioPlugin::SetChannelCounts(int inputsPerGroup, int outputsPerGroup)
 {
-    {
-        const NyLockGuard guard(processingLock);
-        if (presentInputs == inputsPerGroup && presentOutputs == outputsPerGroup)
-            return;
-        presentInputs = inputsPerGroup;
-        presentOutputs = outputsPerGroup;
-    }
+    if (presentInputs == inputsPerGroup && presentOutputs == outputsPerGroup)
+        return;
+    presentInputs = inputsPerGroup;
+    presentOutputs = outputsPerGroup;
     InitProcessing();
 }
 

@@ -64,8 +64,8 @@ public:
     void SetChannelCounts(int inputsPerGroup, int outputsPerGroup);
     virtual void InitProcessing();
     int ChannelsInUse() const; // of each group
-    // One block, on the audio thread. The pointers lie in groups, see ChannelLayout. Otherwise than replacing
-    // adds to the outputs.
+    // One block, on the audio thread. The pointers lie in groups, see ChannelLayout. When it does not replace
+    // the outputs, it adds to them.
     void ProcessAudio(float* const* inputs, float* const* outputs, int count, bool replacing);
     int GetLatency() const { return blocks.GetLatency(); } // in samples
     int GetTail() const { return blocks.GetTail(); }       // in samples; -1 without an end
@@ -100,12 +100,11 @@ public:
 
     HostParameters parameters;
     NyRelaxed<bool> isBypassed = false;
-    // Both count from the next InitProcessing on.
+    // These count from the next InitProcessing on.
     NyRelaxed<ChannelMode> channelMode = ChannelMode::LeftAndRight;
     std::array<NyRelaxed<bool>, ChannelLayout::GroupStride> surroundChannels = BlockSetup().surroundChannels;
-    // How many channels of each group the host has, -1 before it said so. The processing lock guards them.
-    int presentInputs = -1;
-    int presentOutputs = -1;
+    NyRelaxed<int> presentInputs = -1; // channels of each group that the host has; -1 before it said so
+    NyRelaxed<int> presentOutputs = -1;
 
     // Taken in this order. The audio thread never waits for the first, and holds the last while it processes;
     // the effect shares that one.

@@ -104,6 +104,7 @@ tresult NyAudioPluginVST3Adapter::initialize(FUnknown* context)
     return GuardEntrance<tresult>("NyAudioPluginVST3Adapter::initialize", kInternalError, [&] {
         if (AudioEffect::initialize(context) == kResultFalse)
             return kResultOk;
+        userThread = std::this_thread::get_id();
         inputSpeakers = kStereo;
         outputSpeakers = kStereo;
         plugin->SetChannelCounts(std::popcount(kStereo), std::popcount(kStereo));
@@ -150,6 +151,7 @@ void NyAudioPluginVST3Adapter::DescribeParameters()
     for (int i = 0; i < kCountCtrlNumber; ++i)
         addParameter(FormatText("Controller {0}", i + 1).ToU16String(), 0, 0, 0, FirstControllerId + i);
     receivedValues.reserve(static_cast<std::size_t>(getParameterCount()));
+    changedParameters.reserve(static_cast<std::size_t>(count));
 }
 
 tresult NyAudioPluginVST3Adapter::setState(IBStream* stream)
@@ -233,6 +235,8 @@ tresult NyAudioPluginVST3Adapter::process(ProcessData& data)
             ProcessBuses(data);
         if (data.outputEvents)
             SendQueuedMIDI(*data.outputEvents);
+        if (data.outputParameterChanges)
+            SendChangedValues(*data.outputParameterChanges);
     });
     return kResultOk;
 }
@@ -346,10 +350,21 @@ void NyAudioPluginVST3Adapter::ProcessBuses(const ProcessData& data)
 
 void NyAudioPluginVST3Adapter::SendQueuedMIDI(IEventList& events)
 {
-    const NyLockGuard guard(midiLock);
+    const NyLockGuard guard(queueLock);
     for (Event& event : queuedMIDI)
         events.addEvent(event);
     queuedMIDI.clear();
+}
+
+void NyAudioPluginVST3Adapter::SendChangedValues(IParameterChanges& changes)
+{
+    const NyLockGuard guard(queueLock);
+    for (const ParamID id : changedParameters) {
+        std::int32_t place = 0;
+        if (IParamValueQueue* const queue = changes.addParameterData(id, place))
+            queue->addPoint(0, getParamNormalized(id), place);
+    }
+    changedParameters.clear();
 }
 
 void NyAudioPluginVST3Adapter::GenerateMIDIEvent(int offset, const NyMIDIMessage& message)
@@ -370,7 +385,7 @@ void NyAudioPluginVST3Adapter::GenerateMIDIEvent(int offset, const NyMIDIMessage
     } else {
         return; // hosts of this standard take notes only
     }
-    const NyLockGuard guard(midiLock);
+    const NyLockGuard guard(queueLock);
     if (queuedMIDI.size() < MostQueuedMIDI)
         queuedMIDI.push_back(event);
 }
@@ -445,8 +460,14 @@ void NyAudioPluginVST3Adapter::SendAutomation(int index, double value)
 {
     if (index < 0 || index >= plugin->GetParameterCount())
         return;
-    if (const auto handler = GetComponentHandler())
-        handler->performEdit(static_cast<ParamID>(index), value);
+    const auto id = static_cast<ParamID>(index);
+    if (std::this_thread::get_id() != userThread) {
+        const NyLockGuard guard(queueLock);
+        if (std::ranges::find(changedParameters, id) == changedParameters.end())
+            changedParameters.push_back(id);
+    } else if (const auto handler = GetComponentHandler()) {
+        handler->performEdit(id, value);
+    }
 }
 
 void NyAudioPluginVST3Adapter::SendBypassAutomation(bool isBypassed)

@@ -6,6 +6,8 @@
 #include "platform/vst3/Reference.h"
 #include "plugin/NyAudioPlugin.h"
 
+#include <thread>
+
 // The plug-in as a VST 3 host sees it: component and controller in one object, which the last reference
 // deletes. It starts with one.
 //
@@ -82,6 +84,7 @@ private:
     void ReceiveNote(int offset, int channel, int note, double velocity, bool isOn);
     void ProcessBuses(const Steinberg::Vst::ProcessData& data);
     void SendQueuedMIDI(Steinberg::Vst::IEventList& events);
+    void SendChangedValues(Steinberg::Vst::IParameterChanges& changes);
 
     std::atomic<std::uint32_t> references = 1;
     Steinberg::Vst::SpeakerArrangement inputSpeakers = Steinberg::Vst::kStereo;
@@ -91,8 +94,10 @@ private:
     NyRelaxed<bool> isActivating = false; // the host asks for the latency afterwards
 
     std::vector<HostValue> receivedValues; // not applied yet; belongs to the audio thread
-    NyLock midiLock;
-    std::vector<Steinberg::Vst::Event> queuedMIDI; // for the end of the block
+    NyLock queueLock;                      // of what the host takes at the end of the block
+    std::vector<Steinberg::Vst::Event> queuedMIDI;
+    std::vector<ParamID> changedParameters;
+    std::thread::id userThread; // of the host: it hears of edits on this one only
 
     const std::unique_ptr<NyAudioPlugin> plugin; // may call the above until it has gone
 };

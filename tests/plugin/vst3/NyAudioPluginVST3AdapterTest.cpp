@@ -413,6 +413,28 @@ TEST_F(NyAudioPluginVST3AdapterTest, TellsTheHostOfItsOwnChanges)
     EXPECT_EQ(handler.edits.size(), 2);
 }
 
+TEST_F(NyAudioPluginVST3AdapterTest, TellsOfChangesOnOtherThreadsWithTheNextBlock)
+{
+    HostHandler handler;
+    controller->setComponentHandler(&handler);
+    std::thread([&] {
+        plugin->SendAutomation(Gain, 0.25);
+        plugin->SendAutomation(Gain, 0.5);
+    }).join();
+    EXPECT_TRUE(handler.edits.empty()) << "a host takes edits on the thread of its user only";
+
+    Process();
+    HostChanges changes;
+    ProcessData data{};
+    data.outputParameterChanges = &changes;
+    Process(data);
+    Process(data);
+    ASSERT_EQ(changes.queues.size(), 1);
+    EXPECT_EQ(changes.queues[0].id, Gain);
+    EXPECT_THAT(changes.queues[0].values, ElementsAre(0.5));
+    controller->setComponentHandler(nullptr);
+}
+
 TEST_F(NyAudioPluginVST3AdapterTest, LivesAsLongAsItIsHeld)
 {
     EXPECT_EQ(component->terminate(), kResultOk);
@@ -437,11 +459,14 @@ TEST_F(NyAudioPluginVST3AdapterTest, PlaysOnWhileTheHostWorksWithIt)
     });
     HostHandler handler;
     std::thread presets([&] {
-        for (; isPlaying; std::this_thread::yield())
-            plugin->SendAutomation(Gain, 0.5);
+        for (; isPlaying; std::this_thread::yield()) {
+            plugin->SendAllAutomation();
+            plugin->hostAdapter->ReportLatency();
+        }
     });
     for (int i = 0; i < 50; ++i) {
         EXPECT_EQ(controller->setComponentHandler(i % 2 ? nullptr : &handler), kResultOk);
+        plugin->SendAutomation(Gain, 0.5);
         HostStream saved;
         EXPECT_EQ(component->getState(&saved), kResultOk);
         HostStream loaded(saved.bytes);

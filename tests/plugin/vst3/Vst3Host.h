@@ -85,19 +85,19 @@ public:
         value = values.at(static_cast<std::size_t>(index));
         return Steinberg::kResultOk;
     }
-    Steinberg::tresult addPoint(std::int32_t, double, std::int32_t&) override
+    Steinberg::tresult addPoint(std::int32_t, double value, std::int32_t&) override
     {
-        return Steinberg::kNotImplemented;
+        values.push_back(value);
+        return Steinberg::kResultOk;
     }
 
-private:
     const Steinberg::Vst::ParamID id;
-    const std::vector<double> values;
+    std::vector<double> values;
 };
 
 class HostChanges final : public HostObject<Steinberg::Vst::IParameterChanges> {
 public:
-    explicit HostChanges(std::vector<HostQueue> changed)
+    explicit HostChanges(std::vector<HostQueue> changed = {})
         : queues(std::move(changed))
     {
     }
@@ -107,12 +107,12 @@ public:
     {
         return &queues.at(static_cast<std::size_t>(index));
     }
-    Steinberg::Vst::IParamValueQueue* addParameterData(const Steinberg::Vst::ParamID&, std::int32_t&) override
+    Steinberg::Vst::IParamValueQueue* addParameterData(
+        const Steinberg::Vst::ParamID& id, std::int32_t&) override
     {
-        return nullptr;
+        return &queues.emplace_back(id, std::vector<double>());
     }
 
-private:
     std::vector<HostQueue> queues;
 };
 
