@@ -22,7 +22,7 @@ elif [[ ${1-} == install ]]; then
     cp -r "$built/Quellmere.vst3" ~/.vst3
     ln -sf ~/.vst3/Quellmere.vst3/Contents/x86_64-linux/Quellmere.so ~/.vst/Quellmere.so
     echo "Installed: ~/.vst3/Quellmere.vst3 for VST 3, ~/.vst/Quellmere.so for VST 2.4."
-    echo "Let your host scan for plug-ins. Ardour looks into ~/.vst only when its preferences name that folder."
+    echo "Let your host scan for plug-ins to see it."
 else
     build Quellmere PluginHost
     "$built/PluginHost" play "$built/Quellmere.vst3/Contents/x86_64-linux/Quellmere.so" \
