@@ -6,6 +6,7 @@
 
 bool NyMLParser::Parse(NyTextSource& source)
 {
+    knownNames.clear(); // they point into the last source
     for (bool hasMarkup = false;; hasMarkup = true) {
         const NyString text = source.ReadText('<');
         if ((!text.IsEmpty() && OnText(text)) || source.IsAtEnd())
@@ -40,7 +41,6 @@ bool NyMLParser::ReadStartTag(NyTextSource& source)
 
     const TagEnd end = ReadAttributes(source);
     SortAttributes();
-    expectedAttributes = std::min(attributes.Count(), MaxExpectedAttributes);
     if (name[0] == u'?') {
         const int encoding = attributes.BinarySearch("encoding");
         if (encoding >= 0)
@@ -84,32 +84,46 @@ void NyMLParser::ReadDeclaration(NyTextSource& source)
 NyMLParser::TagEnd NyMLParser::ReadAttributes(NyTextSource& source)
 {
     attributes.Clear();
-    attributes.Reserve(expectedAttributes);
+    constexpr std::size_t MostExpected = 8;
+    attributes.Reserve(static_cast<int>(std::min(knownNames.size(), MostExpected)));
     for (;;) {
-        switch (source.ReadDelimiter()) {
-        case 0:
-            break;
-        case '>':
-            return TagEnd::Open;
-        case '/':
-            if (source.ReadDelimiter() != '>')
-                throw NyException::InvalidContents("Invalid element finishing sequence.");
-            return TagEnd::Closed;
-        default:
-            throw NyException::InvalidContents("Special character found where attribute expected.");
+        if (!SkipKnownName(source)) {
+            if (const auto end = ReadNewName(source)) {
+                knownNames.resize(attributes.size());
+                return *end;
+            }
         }
-
-        const std::string_view name = source.ReadToken();
-        const char16_t sign = source.ReadDelimiter();
-        if (name == "?") {
-            if (sign != '>')
-                throw NyException::InvalidContents("Invalid special element sequence.");
-            return TagEnd::QuestionMark;
-        }
-        if (sign != '=')
-            throw NyException::InvalidContents("Invalid character found where attribute expected.");
-        attributes.Append({DecodeName(name), Decode(source.ReadValue())});
+        attributes.Append({knownNames[attributes.size()].name, Decode(source.ReadValue())});
     }
+}
+
+// The end of the tag, or nothing when another attribute comes. Then its name is known.
+std::optional<NyMLParser::TagEnd> NyMLParser::ReadNewName(NyTextSource& source)
+{
+    switch (source.ReadDelimiter()) {
+    case 0:
+        break;
+    case '>':
+        return TagEnd::Open;
+    case '/':
+        if (source.ReadDelimiter() != '>')
+            throw NyException::InvalidContents("Invalid element finishing sequence.");
+        return TagEnd::Closed;
+    default:
+        throw NyException::InvalidContents("Special character found where attribute expected.");
+    }
+
+    const std::string_view name = source.ReadToken();
+    const char16_t sign = source.ReadDelimiter();
+    if (name == "?") {
+        if (sign != '>')
+            throw NyException::InvalidContents("Invalid special element sequence.");
+        return TagEnd::QuestionMark;
+    }
+    if (sign != '=')
+        throw NyException::InvalidContents("Invalid character found where attribute expected.");
+    LearnName(name);
+    return std::nullopt;
 }
 
 NyString NyMLParser::Decode(std::string_view utf8)
@@ -130,15 +144,30 @@ NyString NyMLParser::DecodeName(std::string_view utf8)
     return name;
 }
 
+// Whether the next attribute has the name that is known for its place.
+bool NyMLParser::SkipKnownName(NyTextSource& source)
+{
+    const std::size_t place = attributes.size();
+    return place < knownNames.size() && source.SkipAssignedName(knownNames[place].utf8);
+}
+
+// The name of the next attribute takes the place of the known one, and of those behind it.
+void NyMLParser::LearnName(std::string_view utf8)
+{
+    NyString name = DecodeName(utf8);
+    knownNames.resize(attributes.size());
+    const bool isSorted = knownNames.empty()
+        || (knownNames.back().isSorted && NyStringUtils::CompareNoCase(knownNames.back().name, name) < 0);
+    knownNames.push_back({utf8, std::move(name), isSorted});
+}
+
 // Of attributes with one name the last comes first.
 void NyMLParser::SortAttributes()
 {
-    const auto isBelow = [](const NyAttribute& a, const NyAttribute& b) {
-        return NyStringUtils::CompareNoCase(a.name, b.name) < 0;
-    };
-    const auto isNotBelow = [&](const NyAttribute& a, const NyAttribute& b) { return !isBelow(a, b); };
-    if (std::adjacent_find(attributes.begin(), attributes.end(), isNotBelow) == attributes.end())
+    if (knownNames.empty() || knownNames.back().isSorted)
         return;
     std::reverse(attributes.begin(), attributes.end());
-    std::stable_sort(attributes.begin(), attributes.end(), isBelow);
+    std::stable_sort(attributes.begin(), attributes.end(), [](const NyAttribute& a, const NyAttribute& b) {
+        return NyStringUtils::CompareNoCase(a.name, b.name) < 0;
+    });
 }

@@ -5,6 +5,8 @@
 #include "io/NyXmlItem.h"
 
 #include <array>
+#include <optional>
+#include <vector>
 
 // Reads markup and reports each tag and each text to the class that derives from it.
 //
@@ -52,13 +54,22 @@ private:
     bool ReadEndTag(NyTextSource& source);
     void ReadDeclaration(NyTextSource& source);
     TagEnd ReadAttributes(NyTextSource& source);
+    std::optional<TagEnd> ReadNewName(NyTextSource& source);
     NyString Decode(std::string_view utf8);
     NyString DecodeName(std::string_view utf8);
+    bool SkipKnownName(NyTextSource& source);
+    void LearnName(std::string_view utf8);
     void SortAttributes();
 
     RecentWords words;
     Attributes attributes;
-    // Elements are often alike: the last one tells how much room the next one needs.
-    static constexpr int MaxExpectedAttributes = 8;
-    int expectedAttributes = 0;
+
+    // Elements are often alike. These are the names in the last one, in the order of the markup, and mostly
+    // those in the next one too.
+    struct KnownName {
+        std::string_view utf8;
+        NyString name;
+        bool isSorted; // it and all before it
+    };
+    std::vector<KnownName> knownNames;
 };

@@ -48,6 +48,8 @@ NyString NyTextSource::ReadText(char terminator)
     isAtEnd = next == end;
     if (!isAtEnd)
         ++next;
+    if (raw.empty())
+        return {};
     JoinWords(raw, built);
     DecodeXmlEntities(built);
     return NyString::FromUTF8(built);

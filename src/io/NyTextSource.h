@@ -38,6 +38,15 @@ public:
     }
     // Up to the next blank or delimiter. A delimiter at the start is a token too, but stays.
     std::string_view ReadToken();
+    // Skips the name and the '=' behind it, when these come next.
+    bool SkipAssignedName(std::string_view name)
+    {
+        SkipBlanks();
+        const bool isNext = Rest().starts_with(name) && next + name.size() != end && next[name.size()] == '=';
+        if (isNext)
+            next += name.size() + 1;
+        return isNext;
+    }
     // The text up to the terminator, with its entities decoded and each run of blanks as one space.
     NyString ReadText(char terminator);
     // A value in quotes, or a token, with its entities decoded.

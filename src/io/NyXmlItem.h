@@ -2,8 +2,10 @@
 
 #include "core/NyNamedList.h"
 
+#include <algorithm>
 #include <concepts>
 #include <cstdint>
+#include <new>
 #include <vector>
 
 class NyStream;
@@ -32,6 +34,9 @@ public:
     }
     NyXmlItem(const NyXmlItem&) = delete;
     NyXmlItem& operator=(const NyXmlItem&) = delete;
+
+    static void* operator new(std::size_t size) { return ::operator new(std::max(size, SmallestBlock)); }
+    static void operator delete(void* block) { ::operator delete(block); }
 
     // Adds the attribute, or changes its value: then the name stays as it was first written.
     void SetAttribute(const NyString& attribute, const NyString& value);
@@ -114,6 +119,10 @@ public:
     NyXmlItem* parent = nullptr;
 
 private:
+    // The heap does not join smaller blocks with their neighbours when they are freed: large trees would
+    // leave it scattered, and every later one would be slow.
+    static constexpr std::size_t SmallestBlock = 128;
+
     NyObjectList<NyXmlItem> CopyChildrenOf(const NyXmlItem& other);
 
     mutable int foundAttribute = -1;
