@@ -6,7 +6,6 @@
 
 bool NyMLParser::Parse(NyTextSource& source)
 {
-    knownNames.clear(); // they point into the last source
     for (bool hasMarkup = false;; hasMarkup = true) {
         const NyString text = source.ReadText('<');
         if ((!text.IsEmpty() && OnText(text)) || source.IsAtEnd())
@@ -39,6 +38,7 @@ bool NyMLParser::ReadStartTag(NyTextSource& source)
         throw NyException::InvalidContents("No element name found.");
     const NyString name = DecodeName(token);
 
+    knownNames = &namesByTag[static_cast<unsigned char>(token.front()) % namesByTag.size()];
     const TagEnd end = ReadAttributes(source);
     SortAttributes();
     if (name[0] == u'?') {
@@ -85,15 +85,13 @@ NyMLParser::TagEnd NyMLParser::ReadAttributes(NyTextSource& source)
 {
     attributes.Clear();
     constexpr std::size_t MostExpected = 8;
-    attributes.Reserve(static_cast<int>(std::min(knownNames.size(), MostExpected)));
+    attributes.Reserve(static_cast<int>(std::min(knownNames->size(), MostExpected)));
     for (;;) {
         if (!SkipKnownName(source)) {
-            if (const auto end = ReadNewName(source)) {
-                knownNames.resize(attributes.size());
+            if (const auto end = ReadNewName(source))
                 return *end;
-            }
         }
-        attributes.Append({knownNames[attributes.size()].name, Decode(source.ReadValue())});
+        attributes.Append({(*knownNames)[attributes.size()].name, Decode(source.ReadValue())});
     }
 }
 
@@ -148,23 +146,23 @@ NyString NyMLParser::DecodeName(std::string_view utf8)
 bool NyMLParser::SkipKnownName(NyTextSource& source)
 {
     const std::size_t place = attributes.size();
-    return place < knownNames.size() && source.SkipAssignedName(knownNames[place].utf8);
+    return place < knownNames->size() && source.SkipAssignedName((*knownNames)[place].utf8);
 }
 
 // The name of the next attribute takes the place of the known one, and of those behind it.
 void NyMLParser::LearnName(std::string_view utf8)
 {
     NyString name = DecodeName(utf8);
-    knownNames.resize(attributes.size());
-    const bool isSorted = knownNames.empty()
-        || (knownNames.back().isSorted && NyStringUtils::CompareNoCase(knownNames.back().name, name) < 0);
-    knownNames.push_back({utf8, std::move(name), isSorted});
+    knownNames->resize(attributes.size());
+    const bool isSorted = knownNames->empty()
+        || (knownNames->back().isSorted && NyStringUtils::CompareNoCase(knownNames->back().name, name) < 0);
+    knownNames->push_back({std::string(utf8), std::move(name), isSorted});
 }
 
 // Of attributes with one name the last comes first.
 void NyMLParser::SortAttributes()
 {
-    if (knownNames.empty() || knownNames.back().isSorted)
+    if (attributes.IsEmpty() || (*knownNames)[attributes.size() - 1].isSorted)
         return;
     std::reverse(attributes.begin(), attributes.end());
     std::stable_sort(attributes.begin(), attributes.end(), [](const NyAttribute& a, const NyAttribute& b) {

@@ -6,6 +6,7 @@
 
 #include <array>
 #include <optional>
+#include <string>
 #include <vector>
 
 // Reads markup and reports each tag and each text to the class that derives from it.
@@ -64,12 +65,14 @@ private:
     RecentWords words;
     Attributes attributes;
 
-    // Elements are often alike. These are the names in the last one, in the order of the markup, and mostly
-    // those in the next one too.
+    // Elements of one name are often alike. These are the attributes' names that the last one had, in the
+    // order of the markup, and mostly those of the next one too.
     struct KnownName {
-        std::string_view utf8;
+        std::string utf8;
         NyString name;
         bool isSorted; // it and all before it
     };
-    std::vector<KnownName> knownNames;
+    using KnownNames = std::vector<KnownName>;
+    std::array<KnownNames, 64> namesByTag; // by the first letter of the element's name
+    KnownNames* knownNames = nullptr;      // those of the element that is read
 };
