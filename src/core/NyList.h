@@ -14,6 +14,8 @@
 #include <type_traits>
 #include <utility>
 
+#include <malloc.h>
+
 // Whether a value may be moved to another address byte by byte. True of plain data, and of a class whose
 // objects never point into themselves and that says so here.
 template <class T>
@@ -220,6 +222,15 @@ private:
         constexpr std::size_t SmallestBlock = 64;
         return std::max(SmallestBlock, sizeof(T) * static_cast<std::size_t>(elements));
     }
+    // Whether the block that is there will do. For the same reason a small one stays when less is needed, and
+    // is there when the list grows again.
+    bool HasBlockFor(int newCapacity) const
+    {
+        constexpr std::size_t SmallBlock = 256;
+        if (newCapacity < capacity)
+            return BytesFor(capacity) <= SmallBlock;
+        return BytesFor(newCapacity) <= malloc_usable_size(items);
+    }
     static void MoveBytes(T* to, const T* from, int number)
     {
         if (number == 0)
@@ -242,7 +253,7 @@ private:
             return Clear();
 
         const int newCapacity = CapacityFor(total);
-        if (items && BytesFor(newCapacity) == BytesFor(capacity)) {
+        if (items && HasBlockFor(newCapacity)) {
             capacity = newCapacity;
             return;
         }

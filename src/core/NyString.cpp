@@ -194,16 +194,6 @@ bool NyString::HasSameText(const NyString& other) const
     });
 }
 
-int NyString::Find(char16_t character, int start) const
-{
-    return WithCharacters([&](const auto* characters) {
-        const auto* const end = characters + length;
-        const auto* const found = std::find_if(characters + std::clamp(start, 0, length), end,
-            [=](auto own) { return Widen(own) == character; });
-        return found == end ? -1 : static_cast<int>(found - characters);
-    });
-}
-
 int NyString::ReverseFind(char16_t character, int start) const
 {
     return WithCharacters([&](const auto* characters) {

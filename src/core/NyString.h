@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
@@ -218,6 +219,16 @@ inline bool NyString::operator==(const NyString& other) const
     if (form == other.form && (form == Form::Short || form == Form::Short8Bit))
         return std::memcmp(&storage, &other.storage, sizeof storage) == 0;
     return HasSameText(other);
+}
+
+inline int NyString::Find(char16_t character, int start) const
+{
+    return WithCharacters([&](const auto* characters) {
+        const auto* const end = characters + length;
+        const auto* const found = std::find_if(characters + std::clamp(start, 0, length), end,
+            [=](auto own) { return Widen(own) == character; });
+        return found == end ? -1 : static_cast<int>(found - characters);
+    });
 }
 
 inline void NyString::ReleaseText() noexcept
