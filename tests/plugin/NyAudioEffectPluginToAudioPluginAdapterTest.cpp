@@ -118,9 +118,11 @@ TEST_F(EffectAdapterTest, TriggersStepThroughThePresets)
     for (const Move& move : moves) {
         plugin.SetParameter(move.trigger, move.value, true);
         Process();
-        for (int i = 0; i < 5000 && Effect().GetDecibels() != move.preset + 1; ++i)
+        const auto isThere = [&] {
+            return Effect().GetDecibels() == move.preset + 1 && plugin.presets.currentIndex == move.preset;
+        };
+        for (int i = 0; i < 5000 && !isThere(); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        ASSERT_EQ(Effect().GetDecibels(), move.preset + 1);
-        ASSERT_EQ(plugin.presets.currentIndex, move.preset);
+        ASSERT_TRUE(isThere()) << "preset " << move.preset;
     }
 }
