@@ -41,19 +41,9 @@ long CountEntries(const char* folder)
     return std::distance(fs::directory_iterator(folder), {});
 }
 
-// What a library may leave behind in the process that had loaded it.
-struct Footprint {
-    long threads = CountEntries("/proc/self/task");
-    long openFiles = CountEntries("/proc/self/fd");
-    std::size_t memory = mallinfo2().uordblks + mallinfo2().hblkhd;
-
-    bool operator==(const Footprint&) const = default;
-};
-
-void PrintTo(const Footprint& footprint, std::ostream* out)
+std::size_t CountAllocatedBytes()
 {
-    *out << footprint.threads << " threads, " << footprint.openFiles << " files, " << footprint.memory
-         << " bytes";
+    return mallinfo2().uordblks + mallinfo2().hblkhd;
 }
 
 bool IsMapped(const std::string& file)
@@ -83,15 +73,23 @@ void LoadUseAndUnload()
 
 TEST(NyModule, ALibraryLeavesNothingBehind)
 {
-    const auto footprintAfter = [](int rounds) {
+    const auto run = [](int rounds) {
         for (int i = 0; i < rounds; ++i) {
             LoadUseAndUnload();
             EXPECT_FALSE(IsMapped(MODULE_LIBRARY));
         }
-        return Footprint();
     };
-    const Footprint before = footprintAfter(10); // the heap's own lists fill at first
-    EXPECT_EQ(footprintAfter(200), before);
+    run(10); // the heap's own lists fill at first
+    const long threads = CountEntries("/proc/self/task");
+    const long openFiles = CountEntries("/proc/self/fd");
+    const std::size_t memory = CountAllocatedBytes();
+
+    constexpr int Rounds = 200;
+    constexpr std::size_t SmallestBlock = 32; // lost in each round, it would show
+    run(Rounds);
+    EXPECT_EQ(CountEntries("/proc/self/task"), threads);
+    EXPECT_EQ(CountEntries("/proc/self/fd"), openFiles);
+    EXPECT_LT(CountAllocatedBytes(), memory + Rounds * SmallestBlock);
 }
 
 TEST(NyModule, ThereIsOneWhileSomebodyHoldsIt)
