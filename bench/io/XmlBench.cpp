@@ -10,7 +10,7 @@
 #include <algorithm>
 #include <vector>
 
-// Documents of 5 MB, loaded and saved beside pugixml: the parameters of many presets, and presets in their
+// Documents of 5 MB, loaded and saved beside pugixml: the settings of many presets, and presets in their
 // compressed form, which is one long text for each.
 
 namespace {
@@ -23,15 +23,21 @@ double DrawUnit()
     return NyRandom.Next() / 4294967296.0;
 }
 
-void FillParameters(NyXmlItem& preset)
+// As the plug-in stores itself: eight slots with the values of the effect.
+void FillSlots(NyXmlItem& preset)
 {
-    for (int i = 0; i < 40; ++i) {
-        NyXmlItem& parameter = preset.AddSubItem("parameter");
-        parameter.SetAttribute("id", FormatText("Param{0}", i));
-        parameter.SetAttribute("value", DrawUnit());
-        parameter.SetAttribute("enabled", i % 2);
-        parameter.SetAttribute("curve", "linear");
-        parameter.SetAttribute("description", "What this parameter does, in a few words");
+    for (int slot = 0; slot < 8; ++slot) {
+        NyXmlItem& settings = preset.AddSubItem(FormatText("Preset{0}", slot));
+        for (const char* parameter :
+            {"Average", "Decay", "Deharmonize", "Gain", "Resolution", "Slope", "Smoothness"})
+            settings.SetAttribute(FormatText("parameter{0}", parameter), DrawUnit());
+        for (const char* choice :
+            {"CurrentPresetIndex", "LoudnessMode", "Mode", "Normalize", "ShowArea", "ThickLine"})
+            settings.SetAttribute(NyString::FromConstant(choice), slot % 2);
+        settings.SetAttribute("NameOverride", "Lead vocal");
+        settings.SetAttribute("EnableDefaults", "111111111111111111111111111111111111111111");
+        settings.AddSubItem("Controllers");
+        settings.AddSubItem("NoteControllers");
     }
 }
 
@@ -48,7 +54,7 @@ struct Settings {
     Settings(Fill fill, NyXmlLayout layout)
     {
         NyRandom.Restart(1);
-        for (int i = 0; i < 1000; ++i) {
+        for (int i = 0; i < 1400; ++i) {
             NyXmlItem& preset = root.AddSubItem("preset");
             preset.SetAttribute("name", FormatText("Preset & sound {0}", i));
             fill(preset);
@@ -122,7 +128,7 @@ void SavePugixml(benchmark::State& state, Fill fill, NyXmlLayout layout)
 
 void SaveCompressed(benchmark::State& state)
 {
-    const Settings settings(FillParameters, NyXmlLayout::Compact);
+    const Settings settings(FillSlots, NyXmlLayout::Compact);
     const NyXmlItem& preset = *settings.root.children[0];
     for (auto _ : state) {
         NyMemoryStream stream;
@@ -132,7 +138,7 @@ void SaveCompressed(benchmark::State& state)
 
 void CompressWithZLib(benchmark::State& state)
 {
-    const Settings settings(FillParameters, NyXmlLayout::Compact);
+    const Settings settings(FillSlots, NyXmlLayout::Compact);
     NyMemoryStream document;
     settings.root.children[0]->WriteDocument(document, NyXmlLayout::Compact);
     const auto content = document.GetContent();
@@ -154,6 +160,6 @@ BENCHMARK(CompressWithZLib)->Unit(benchmark::kMicrosecond);
     BENCHMARK_CAPTURE(Save, name, fill, layout)->Unit(benchmark::kMillisecond);                              \
     BENCHMARK_CAPTURE(SavePugixml, name, fill, layout)->Unit(benchmark::kMillisecond)
 
-BENCHMARK_BESIDE_PUGIXML(Parameters, FillParameters, NyXmlLayout::Compact);
-BENCHMARK_BESIDE_PUGIXML(IndentedParameters, FillParameters, NyXmlLayout::Indented);
+BENCHMARK_BESIDE_PUGIXML(Settings, FillSlots, NyXmlLayout::Compact);
+BENCHMARK_BESIDE_PUGIXML(IndentedSettings, FillSlots, NyXmlLayout::Indented);
 BENCHMARK_BESIDE_PUGIXML(CompressedPresets, FillPayload, NyXmlLayout::Indented);
