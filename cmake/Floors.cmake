@@ -31,9 +31,7 @@ endfunction()
 # Names the outside libraries that a folder stands on.
 function(quellmere_libraries folder)
     quellmere_target(${folder} target)
-    if(TARGET ${target})
-        target_link_libraries(${target} PUBLIC ${ARGN})
-    endif()
+    target_link_libraries(${target} PUBLIC ${ARGN})
 endfunction()
 
 # Builds one program per folder below tests/ or bench/, each against the whole house.

@@ -31,9 +31,7 @@ NyString FormatDuration(std::int64_t seconds)
 
 double FrequencyToNote(double frequency)
 {
-    constexpr int C5 = 60;
-    const double frequencyOfC5 = 440 * std::exp2(0.25);
-    return 12 * std::log2(frequency / frequencyOfC5) + C5;
+    return 12 * std::log2(frequency / FrequencyOfNote60) + 60;
 }
 
 NyString FormatNoteName(double frequency)

@@ -1,5 +1,6 @@
 #include "plugin/NyControllers.h"
 
+#include "core/Quantities.h"
 #include "plugin/StoredValues.h"
 #include "values/ParameterFactory.h"
 
@@ -82,8 +83,7 @@ double NyNoteControllerRecord::NoteToValue(int played, double pitchBend) const
 {
     constexpr double Lowest = 20;
     constexpr double Highest = 20000;
-    static const double note60 = 440 * std::exp2(0.25);
-    const double frequency = note60 * std::exp2((played + pitchBend - 60) / 12);
+    const double frequency = FrequencyOfNote60 * std::exp2((played + pitchBend - 60) / 12);
     const double place = mode == NyNoteControllerMode::Logarithmic
         ? std::log(frequency / Lowest) / std::log(Highest / Lowest)
         : (frequency - Lowest) / (Highest - Lowest);
