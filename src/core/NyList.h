@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <concepts>
 #include <cstdint>
 #include <cstdlib>
 #include <cstring>
@@ -89,6 +90,16 @@ public:
         return ++count;
     }
 
+    // Appends what the function returns. It is made in its place and never moved.
+    template <std::invocable Make>
+    void AppendResult(Make make)
+    {
+        if (count == capacity)
+            Allocate(std::int64_t{count} + 1);
+        new (items + count) T(make());
+        ++count;
+    }
+
     void AppendCopies(int copies, const T& value)
     {
         const T item = value; // it may lie in this list
@@ -146,6 +157,8 @@ public:
 
     void Clear() noexcept
     {
+        if (!items)
+            return;
         T* const removed = std::exchange(items, nullptr);
         capacity = 0;
         std::destroy_n(removed, std::exchange(count, 0));
@@ -278,7 +291,7 @@ private:
         count += static_cast<int>(last - first);
     }
 
-    int capacity = 0;
     T* items = nullptr;
     int count = 0;
+    int capacity = 0;
 };

@@ -41,31 +41,6 @@ void CopyWidened(char16_t* to, const char16_t* from, int count)
         to[i] = NyString::Widen(from[i]);
 }
 
-// The bytes of a text that is as long as one word or two, which may overlap.
-template <class Word>
-__m128i JoinWords(std::string_view text)
-{
-    Word first;
-    Word last;
-    std::memcpy(&first, text.data(), sizeof first);
-    std::memcpy(&last, text.end() - sizeof last, sizeof last);
-    const auto bytes = first | static_cast<unsigned __int128>(last) << 8 * (text.size() - sizeof last);
-    return _mm_set_epi64x(static_cast<long long>(bytes >> 64), static_cast<long long>(bytes));
-}
-
-// Up to 15 bytes with zeros behind them, in one register: a text that is put together byte by byte keeps the
-// processor waiting when it is moved on at once.
-__m128i LoadShort(std::string_view text)
-{
-    if (text.size() >= 8)
-        return JoinWords<std::uint64_t>(text);
-    if (text.size() >= 4)
-        return JoinWords<std::uint32_t>(text);
-    if (text.size() >= 2)
-        return JoinWords<std::uint16_t>(text);
-    return _mm_cvtsi32_si128(text.empty() ? 0 : static_cast<std::uint8_t>(text[0]));
-}
-
 // Whether a short text has only ASCII, and no zero.
 bool IsASCII(__m128i text, std::size_t size)
 {
@@ -539,6 +514,10 @@ std::string NyString::ToUTF8String() const
 void NyString::AppendUTF8To(std::string& bytes) const
 {
     const auto size = static_cast<std::size_t>(length);
+    if (form == Form::Short8Bit && IsASCII(std::bit_cast<__m128i>(storage), size)) {
+        bytes.append(storage.bytes, size);
+        return;
+    }
     const std::size_t start = bytes.size();
     bytes.resize(start + size);
     NyUTF8Encoder encoder;

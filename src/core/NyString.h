@@ -1,7 +1,10 @@
 #pragma once
 
+#include <emmintrin.h>
+
 #include <algorithm>
 #include <atomic>
+#include <bit>
 #include <cstddef>
 #include <cstdint>
 #include <cstdlib>
@@ -48,6 +51,8 @@ public:
     static NyString FromAnsi(std::string_view text);
     static NyString FromChar(char16_t character);
     static NyString FromUTF8(std::string_view text);
+    // At most 15 characters of ASCII, at a place where 16 bytes can be read.
+    static NyString FromShortASCII(const char* text, int size) noexcept;
     // At most 8191 characters survive.
     [[gnu::format(printf, 1, 2)]] static NyString FromPrintf(const char* format, ...);
     static NyString FromInt64(std::int64_t value, int radix = 10, int width = 0, char16_t fill = u' ');
@@ -187,6 +192,17 @@ private:
 };
 
 NyString operator+(NyString left, const NyString& right);
+
+inline NyString NyString::FromShortASCII(const char* text, int size) noexcept
+{
+    // From the right place in it, a mask that clears what lies behind the text.
+    static constexpr char Mask[32] = {-1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1};
+    const auto load = [](const char* bytes) {
+        return _mm_loadu_si128(reinterpret_cast<const __m128i*>(bytes));
+    };
+    const __m128i characters = _mm_and_si128(load(text), load(Mask + 16 - size));
+    return NyString(std::bit_cast<Storage>(characters), static_cast<std::size_t>(size));
+}
 
 inline NyString::NyString(const NyString& other) noexcept
     : storage(other.storage)

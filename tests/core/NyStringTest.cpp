@@ -73,7 +73,7 @@ TEST(NyString, BytesAreWidenedWithTheirSignAndComeBack)
 
 TEST(NyString, ATextIsTheSameHoweverItIsKept)
 {
-    const std::string_view letters = "abcdefghijklmnopq";
+    const std::string_view letters = "abcdefghijklmnopqrstuvwxyz0123456789";
     for (std::size_t length = 0; length <= letters.size(); ++length) {
         const std::string_view bytes = letters.substr(0, length);
         NyString wide;
@@ -147,6 +147,17 @@ TEST(NyString, UTF8KeepsEveryCharacterAndMarksWhatIsBroken)
             text.Append(static_cast<char16_t>(c));
         ASSERT_EQ(NyString::FromUTF8(text.ToUTF8String()), text)
             << "U+" << std::hex << static_cast<unsigned>(c);
+    }
+    // Plain characters go in blocks, up to the first other one.
+    for (std::size_t length = 1; length < 40; ++length) {
+        for (std::size_t place = 0; place < length; ++place) {
+            const std::string before(place, 'a');
+            const std::string after(length - place - 1, 'b');
+            NyString text = NyString::FromAnsi(before);
+            text.Append(u'\u00E9').Append(NyString::FromAnsi(after));
+            ASSERT_EQ(text.ToUTF8String(), before + "\xC3\xA9" + after);
+            ASSERT_EQ(NyString::FromUTF8(text.ToUTF8String()), text);
+        }
     }
     EXPECT_EQ(NyString(u"\U0001F600A").ToUTF8String(),
         "\xF0\x9F\x98\x80"
