@@ -1,12 +1,14 @@
 #pragma once
 
-#include <emmintrin.h>
+#include "core/PlainText.h"
 
 #include <algorithm>
 #include <bit>
 #include <cstddef>
 
 // Searches bytes sixteen at a time. The tests give a mask that is set for each byte which passes.
+
+constexpr std::ptrdiff_t BytesAtOnce = sizeof(__m128i);
 
 inline __m128i IsEqual(__m128i bytes, char character)
 {
@@ -18,20 +20,20 @@ inline __m128i IsAtMost(__m128i bytes, char character)
     return _mm_cmpeq_epi8(_mm_min_epu8(bytes, _mm_set1_epi8(character)), bytes);
 }
 
+// The place of the first of sixteen bytes that passes, or one behind them.
+template <class Test>
+int FindAmong(__m128i bytes, Test passes)
+{
+    return std::countr_zero(static_cast<unsigned>(_mm_movemask_epi8(passes(bytes))));
+}
+
 // The first byte that passes, or the end. A zero has to pass.
 template <class Test>
 const char* FindByte(const char* text, const char* end, Test passes)
 {
-    constexpr std::ptrdiff_t Width = sizeof(__m128i);
-    const auto findIn = [&](const char* bytes) {
-        const __m128i passed = passes(_mm_loadu_si128(reinterpret_cast<const __m128i*>(bytes)));
-        return std::countr_zero(static_cast<unsigned>(_mm_movemask_epi8(passed)));
-    };
-    for (; end - text >= Width; text += Width) {
-        if (const int found = findIn(text); found < Width)
+    for (; end - text >= BytesAtOnce; text += BytesAtOnce) {
+        if (const int found = FindAmong(LoadCharacters<BytesAtOnce>(text), passes); found < BytesAtOnce)
             return text + found;
     }
-    char rest[Width] = {};
-    std::copy(text, end, rest);
-    return text + std::min<std::ptrdiff_t>(findIn(rest), end - text);
+    return text + std::min<std::ptrdiff_t>(FindAmong(LoadShort({text, end}), passes), end - text);
 }

@@ -1,8 +1,6 @@
 #include "io/NyMLParser.h"
 
-#include "io/XmlEntities.h"
-
-#include <algorithm>
+#include "core/NyException.h"
 
 bool NyMLParser::Parse(NyTextSource& source)
 {
@@ -33,33 +31,31 @@ bool NyMLParser::ReadMarkup(NyTextSource& source)
 
 bool NyMLParser::ReadStartTag(NyTextSource& source)
 {
-    const std::string_view token = source.ReadToken();
-    if (token.empty())
+    const NyString name = source.ReadName();
+    if (name.IsEmpty())
         throw NyException::InvalidContents("No element name found.");
-    const NyString name = DecodeName(token);
+    names.StartElement(name);
+    const TagPart end = ReadAttributes(source);
 
-    knownNames = &namesByTag[static_cast<unsigned char>(token.front()) % namesByTag.size()];
-    const TagEnd end = ReadAttributes(source);
-    SortAttributes();
     if (name[0] == u'?') {
-        const int encoding = attributes.BinarySearch("encoding");
+        const int encoding = attributes.Find("encoding");
         if (encoding >= 0)
-            source.SetEncoding(attributes[encoding].value);
+            source.SetEncoding(attributes.Value(encoding));
         return false;
     }
-    if (end != TagEnd::QuestionMark && OnElement(name, attributes, false))
+    if (end != TagPart::QuestionMark && OnElement(name, attributes, false))
         return true;
     attributes.Clear();
-    return end != TagEnd::Open && OnElement(name, attributes, true);
+    return end != TagPart::End && OnElement(name, attributes, true);
 }
 
 bool NyMLParser::ReadEndTag(NyTextSource& source)
 {
-    const std::string_view name = source.ReadToken();
+    const NyString name = source.ReadName();
     if (source.ReadDelimiter() != '>')
         throw NyException::InvalidContents("Invalid closing element syntax.");
     attributes.Clear();
-    return OnElement(DecodeName(name), attributes, true);
+    return OnElement(name, attributes, true);
 }
 
 // A comment, a section of plain characters, or a declaration.
@@ -81,91 +77,48 @@ void NyMLParser::ReadDeclaration(NyTextSource& source)
     }
 }
 
-NyMLParser::TagEnd NyMLParser::ReadAttributes(NyTextSource& source)
+// Returns how the tag ends.
+NyMLParser::TagPart NyMLParser::ReadAttributes(NyTextSource& source)
 {
-    attributes.Clear();
-    constexpr std::size_t MostExpected = 8;
-    attributes.Reserve(static_cast<int>(std::min(knownNames->size(), MostExpected)));
+    NyStringList values;
+    values.Reserve(names.GetExpectedCount());
     for (;;) {
-        if (!SkipKnownName(source)) {
-            if (const auto end = ReadNewName(source))
-                return *end;
+        if (!names.SkipKnown(source)) {
+            const TagPart part = ReadTagPart(source);
+            if (part != TagPart::Attribute) {
+                attributes = names.FinishElement(std::move(values));
+                return part;
+            }
         }
-        attributes.Append({(*knownNames)[attributes.size()].name, Decode(source.ReadValue())});
+        values.AppendResult([&] { return source.ReadValue(); });
     }
 }
 
-// The end of the tag, or nothing when another attribute comes. Then its name is known.
-std::optional<NyMLParser::TagEnd> NyMLParser::ReadNewName(NyTextSource& source)
+// The end of the tag, or the name of an attribute.
+NyMLParser::TagPart NyMLParser::ReadTagPart(NyTextSource& source)
 {
     switch (source.ReadDelimiter()) {
     case 0:
         break;
     case '>':
-        return TagEnd::Open;
+        return TagPart::End;
     case '/':
         if (source.ReadDelimiter() != '>')
             throw NyException::InvalidContents("Invalid element finishing sequence.");
-        return TagEnd::Closed;
+        return TagPart::ClosingEnd;
     default:
         throw NyException::InvalidContents("Special character found where attribute expected.");
     }
 
-    const std::string_view name = source.ReadToken();
+    const NyString name = source.ReadName();
     const char16_t sign = source.ReadDelimiter();
     if (name == "?") {
         if (sign != '>')
             throw NyException::InvalidContents("Invalid special element sequence.");
-        return TagEnd::QuestionMark;
+        return TagPart::QuestionMark;
     }
     if (sign != '=')
         throw NyException::InvalidContents("Invalid character found where attribute expected.");
-    LearnName(name);
-    return std::nullopt;
-}
-
-NyString NyMLParser::Decode(std::string_view utf8)
-{
-    constexpr std::size_t Shortest = 16; // a shorter text needs no memory
-    constexpr std::size_t Longest = 64;
-    const bool isWord = utf8.size() >= Shortest && utf8.size() <= Longest && utf8.front() > '9';
-    return isWord ? words.Get(utf8) : NyString::FromUTF8(utf8);
-}
-
-// A name in damaged UTF-8 would make a tree that cannot be written again.
-NyString NyMLParser::DecodeName(std::string_view utf8)
-{
-    NyString name = Decode(utf8);
-    const bool isASCII = static_cast<std::size_t>(name.Length()) == utf8.size(); // others take more bytes
-    if (!isASCII && name.ToUTF8String() != utf8)
-        throw NyException::InvalidContents("Invalid name.");
-    return name;
-}
-
-// Whether the next attribute has the name that is known for its place.
-bool NyMLParser::SkipKnownName(NyTextSource& source)
-{
-    const std::size_t place = attributes.size();
-    return place < knownNames->size() && source.SkipAssignedName((*knownNames)[place].utf8);
-}
-
-// The name of the next attribute takes the place of the known one, and of those behind it.
-void NyMLParser::LearnName(std::string_view utf8)
-{
-    NyString name = DecodeName(utf8);
-    knownNames->resize(attributes.size());
-    const bool isSorted = knownNames->empty()
-        || (knownNames->back().isSorted && NyStringUtils::CompareNoCase(knownNames->back().name, name) < 0);
-    knownNames->push_back({std::string(utf8), std::move(name), isSorted});
-}
-
-// Of attributes with one name the last comes first.
-void NyMLParser::SortAttributes()
-{
-    if (attributes.IsEmpty() || (*knownNames)[attributes.size() - 1].isSorted)
-        return;
-    std::reverse(attributes.begin(), attributes.end());
-    std::stable_sort(attributes.begin(), attributes.end(), [](const NyAttribute& a, const NyAttribute& b) {
-        return NyStringUtils::CompareNoCase(a.name, b.name) < 0;
-    });
+    names.Add(name);
+    return TagPart::Attribute;
 }

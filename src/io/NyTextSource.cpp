@@ -32,17 +32,29 @@ void JoinWords(std::string_view text, std::string& joined)
 
 std::string_view NyTextSource::ReadToken()
 {
-    static_assert(' ' + 1 == '!' && '!' + 1 == '"' && '<' + 1 == '=' && '=' + 1 == '>');
     SkipBlanks();
-    const std::string_view token = TakeUpTo(FindByte(next, end, [](__m128i bytes) {
-        const __m128i isAngle = IsAtMost(_mm_sub_epi8(bytes, _mm_set1_epi8('<')), '>' - '<');
-        return _mm_or_si128(_mm_or_si128(IsAtMost(bytes, '"'), IsEqual(bytes, '/')), isAngle);
-    }));
+    const std::string_view token = TakeUpTo(FindByte(next, end, IsTokenEnd));
     return token.empty() ? Rest().substr(0, 1) : token;
+}
+
+// A name in damaged UTF-8 would make a tree that cannot be written again.
+NyString NyTextSource::ReadAnyName()
+{
+    const std::string_view token = ReadToken();
+    NyString name = NyString::FromUTF8(token);
+    const bool isASCII = static_cast<std::size_t>(name.Length()) == token.size(); // others take more bytes
+    if (!isASCII && name.ToUTF8String() != token)
+        throw NyException::InvalidContents("Invalid name.");
+    return name;
 }
 
 NyString NyTextSource::ReadText(char terminator)
 {
+    const char* const first = next;
+    SkipBlanks();
+    if (next != end && *next == terminator)
+        return next++ == first ? NyString() : " ";
+    next = first;
     const std::string_view raw = Rest().substr(0, Rest().find(terminator));
     next = raw.data() + raw.size();
     isAtEnd = next == end;
@@ -55,7 +67,7 @@ NyString NyTextSource::ReadText(char terminator)
     return NyString::FromUTF8(built);
 }
 
-std::string_view NyTextSource::ReadValue()
+NyString NyTextSource::ReadAnyValue()
 {
     SkipBlanks();
     const char quote = next != end ? *next : '\0';
@@ -63,7 +75,7 @@ std::string_view NyTextSource::ReadValue()
         ReadDelimiter(); // a stray one
         built = ReadToken();
         DecodeXmlEntities(built);
-        return built;
+        return NyString::FromUTF8(built);
     }
 
     ++next;
@@ -74,14 +86,14 @@ std::string_view NyTextSource::ReadValue()
     if (stop != end && *stop == quote) {
         const std::string_view value = TakeUpTo(stop);
         ++next;
-        return value;
+        return NyString::FromUTF8(value);
     }
     built = ReadRaw({&quote, 1});
     std::erase(built, '\0');
     if (kind == Kind::Document)
         std::erase(built, '\n');
     DecodeXmlEntities(built);
-    return built;
+    return NyString::FromUTF8(built);
 }
 
 std::string_view NyTextSource::ReadRaw(std::string_view terminator)

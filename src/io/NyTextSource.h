@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/NyString.h"
+#include "io/ByteSearch.h"
 
 #include <string>
 #include <string_view>
@@ -36,21 +37,21 @@ public:
         SkipBlanks();
         return next != end ? *next++ : '\0';
     }
-    // Up to the next blank or delimiter. A delimiter at the start is a token too, but stays.
-    std::string_view ReadToken();
-    // Skips the name and the '=' behind it, when these come next.
-    bool SkipAssignedName(std::string_view name)
+    // Takes the expected text, when it comes next.
+    bool Skip(std::string_view expected)
     {
         SkipBlanks();
-        const bool isNext = Rest().starts_with(name) && next + name.size() != end && next[name.size()] == '=';
+        const bool isNext = Rest().starts_with(expected);
         if (isNext)
-            next += name.size() + 1;
+            next += expected.size();
         return isNext;
     }
+    // Up to the next blank or delimiter. A delimiter at the start is a name too, but stays.
+    NyString ReadName();
+    // In quotes, or up to the next blank or delimiter. Its entities are decoded.
+    NyString ReadValue();
     // The text up to the terminator, with its entities decoded and each run of blanks as one space.
     NyString ReadText(char terminator);
-    // A value in quotes, or a token, with its entities decoded.
-    std::string_view ReadValue();
     // Everything up to a terminator that has to come, unless the source has already ended.
     std::string_view ReadRaw(std::string_view terminator);
     // The same as words with one space between them.
@@ -72,6 +73,12 @@ private:
     }
     std::string_view Rest() const { return {next, end}; }
     std::string_view TakeUpTo(const char* stop) { return {std::exchange(next, stop), stop}; }
+    static __m128i IsTokenEnd(__m128i bytes);
+    template <class Test>
+    int MeasureShort(const char* text, Test isEnd) const;
+    std::string_view ReadToken();
+    NyString ReadAnyName();
+    NyString ReadAnyValue();
 
     const char* next;
     const char* end;
@@ -80,3 +87,48 @@ private:
     Kind kind;
     bool isAtEnd = false;
 };
+
+// Nearly all names and values are short and stand in the markup as they are. These are read at once.
+
+inline __m128i NyTextSource::IsTokenEnd(__m128i bytes)
+{
+    static_assert(' ' + 1 == '!' && '!' + 1 == '"' && '<' + 1 == '=' && '=' + 1 == '>');
+    const __m128i isAngle = IsAtMost(_mm_sub_epi8(bytes, _mm_set1_epi8('<')), '>' - '<');
+    return _mm_or_si128(_mm_or_si128(IsAtMost(bytes, '"'), IsEqual(bytes, '/')), isAngle);
+}
+
+// The length of up to 15 characters of ASCII before a byte that passes the test. -1 for any other text, and
+// for one too near to the end of the markup.
+template <class Test>
+int NyTextSource::MeasureShort(const char* text, Test isEnd) const
+{
+    if (end - text < BytesAtOnce)
+        return -1;
+    const int length = FindAmong(LoadCharacters<BytesAtOnce>(text), [=](__m128i bytes) {
+        return _mm_or_si128(isEnd(bytes), _mm_cmplt_epi8(bytes, _mm_setzero_si128()));
+    });
+    return length < BytesAtOnce && text[length] >= 0 ? length : -1;
+}
+
+inline NyString NyTextSource::ReadName()
+{
+    SkipBlanks();
+    const int length = MeasureShort(next, IsTokenEnd);
+    return length > 0 ? NyString::FromShortASCII(std::exchange(next, next + length), length) : ReadAnyName();
+}
+
+inline NyString NyTextSource::ReadValue()
+{
+    if (next != end && *next == '"') {
+        const char* const value = next + 1;
+        const int length = MeasureShort(value, [](__m128i bytes) {
+            return _mm_or_si128(
+                _mm_or_si128(IsEqual(bytes, '"'), IsEqual(bytes, '&')), IsAtMost(bytes, '\n'));
+        });
+        if (length >= 0 && value[length] == '"') {
+            next = value + length + 1;
+            return NyString::FromShortASCII(value, length);
+        }
+    }
+    return ReadAnyValue();
+}

@@ -2,15 +2,6 @@
 
 #include "core/NyRandom.h"
 
-void NyXmlItem::SetAttribute(const NyString& attribute, const NyString& value)
-{
-    const int index = attributes.BinarySearch(attribute);
-    if (index >= 0)
-        attributes[index].value = value;
-    else
-        attributes.InsertSorted({attribute, value});
-}
-
 void NyXmlItem::SetAttribute(const NyString& attribute, float value)
 {
     SetAttribute(attribute, NyStringUtils::DoubleToText(value, 6));
@@ -23,7 +14,7 @@ void NyXmlItem::SetAttribute(const NyString& attribute, double value)
 
 bool NyXmlItem::DeleteAttribute(const NyString& attribute)
 {
-    const int index = attributes.BinarySearch(attribute);
+    const int index = attributes.Find(attribute);
     if (index < 0)
         return false;
     attributes.RemoveAt(index);
@@ -32,21 +23,21 @@ bool NyXmlItem::DeleteAttribute(const NyString& attribute)
 
 NyString NyXmlItem::GetAttribute(const NyString& attribute, const NyString& defaultText) const
 {
-    const int index = attributes.BinarySearch(attribute);
-    return index >= 0 ? attributes[index].value : defaultText;
+    const int index = attributes.Find(attribute);
+    return index >= 0 ? attributes.Value(index) : defaultText;
 }
 
 NyString NyXmlItem::GetRequiredAttribute(const NyString& attribute) const
 {
-    const int index = attributes.BinarySearch(attribute);
+    const int index = attributes.Find(attribute);
     if (index < 0)
         throw NyException("Could not find required attribute ({0}).", attribute);
-    return attributes[index].value;
+    return attributes.Value(index);
 }
 
 bool NyXmlItem::HasAttribute(const NyString& attribute) const
 {
-    foundAttribute = attributes.BinarySearch(attribute);
+    foundAttribute = attributes.Find(attribute);
     return foundAttribute >= 0;
 }
 
@@ -56,7 +47,7 @@ const NyString& NyXmlItem::GetAttribute() const
         throw NyException(
             "There is no attribute in the cache. Previous call to HasAttribute probably did not "
             "succeed.");
-    return attributes[foundAttribute].value;
+    return attributes.Value(foundAttribute);
 }
 
 NyXmlItem* NyXmlItem::FindSubItem(const NyString& itemName) const
@@ -104,9 +95,9 @@ NyXmlItem& NyXmlItem::GetSubItem() const
     return *children[foundSubItem];
 }
 
-NyXmlItem& NyXmlItem::AddSubItem(const NyString& itemName)
+NyXmlItem& NyXmlItem::AddSubItem(std::unique_ptr<NyXmlItem> item)
 {
-    children.Append(std::make_unique<NyXmlItem>(itemName));
+    children.Append(std::move(item));
     children.Last()->parent = this;
     return *children.Last();
 }
@@ -139,11 +130,7 @@ void NyXmlItem::Clear()
 
 bool NyXmlItem::HasSameContent(const NyXmlItem& other) const
 {
-    const auto isSameAttribute = [](const NyAttribute& a, const NyAttribute& b) {
-        return a.name == b.name && a.value == b.value;
-    };
-    return name == other.name && text == other.text
-        && std::ranges::equal(attributes, other.attributes, isSameAttribute)
+    return name == other.name && text == other.text && attributes == other.attributes
         && std::ranges::equal(
             children, other.children, [](const auto& a, const auto& b) { return a->HasSameContent(*b); });
 }
@@ -201,9 +188,9 @@ void NyXmlItem::RandomMix(NyXmlItem& other, bool recursive)
         added.attributes = unmatched->attributes;
     }
 
-    for (const NyAttribute& attribute : other.attributes) {
+    for (int i = 0; i < other.attributes.Count(); ++i) {
         if (drawBool())
-            SetAttribute(attribute.name, attribute.value);
+            SetAttribute(other.attributes.Name(i), other.attributes.Value(i));
     }
 }
 

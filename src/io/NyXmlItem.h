@@ -1,21 +1,14 @@
 #pragma once
 
-#include "core/NyNamedList.h"
+#include "io/NyXmlAttributes.h"
+#include "io/XmlItemBlocks.h"
 
-#include <algorithm>
 #include <concepts>
 #include <cstdint>
-#include <new>
+#include <memory>
 #include <vector>
 
 class NyStream;
-
-struct NyAttribute {
-    NyString name;
-    NyString value;
-};
-template <>
-inline constexpr bool NyMovesAsBytes<NyAttribute> = true;
 
 // Both read back alike.
 enum class NyXmlLayout { Indented, Compact };
@@ -35,11 +28,14 @@ public:
     NyXmlItem(const NyXmlItem&) = delete;
     NyXmlItem& operator=(const NyXmlItem&) = delete;
 
-    static void* operator new(std::size_t size) { return ::operator new(std::max(size, SmallestBlock)); }
-    static void operator delete(void* block) { ::operator delete(block); }
+    // Alone, or side by side with the others of a document.
+    static void* operator new(std::size_t size) { return XmlItemBlocks::AllocateAlone(size); }
+    static void* operator new(std::size_t size, XmlItemBlocks& blocks) { return blocks.Allocate(size); }
+    static void operator delete(void* place) { XmlItemBlocks::Free(place); }
+    static void operator delete(void* place, XmlItemBlocks&) { XmlItemBlocks::Free(place); }
 
     // Adds the attribute, or changes its value: then the name stays as it was first written.
-    void SetAttribute(const NyString& attribute, const NyString& value);
+    void SetAttribute(const NyString& attribute, const NyString& value) { attributes.Set(attribute, value); }
     void SetAttribute(const NyString& attribute, std::signed_integral auto value)
     {
         SetAttribute(attribute, NyStringUtils::Int64ToText(value));
@@ -69,7 +65,11 @@ public:
     bool HasSubItem(const NyString& itemName) const;
     NyXmlItem& GetSubItem() const;
 
-    NyXmlItem& AddSubItem(const NyString& itemName);
+    NyXmlItem& AddSubItem(const NyString& itemName)
+    {
+        return AddSubItem(std::make_unique<NyXmlItem>(itemName));
+    }
+    NyXmlItem& AddSubItem(std::unique_ptr<NyXmlItem> item);
     void DeleteSubItemsNamed(const NyString& itemName);
     // Removes this element from its parent and destroys it. A root only loses its children.
     void Delete();
@@ -114,15 +114,11 @@ public:
 
     NyString name;
     NyString text;
-    NyNamedList<NyAttribute> attributes; // sorted
+    NyXmlAttributes attributes;
     NyObjectList<NyXmlItem> children;
     NyXmlItem* parent = nullptr;
 
 private:
-    // The heap does not join smaller blocks with their neighbours when they are freed: large trees would
-    // leave it scattered, and every later one would be slow.
-    static constexpr std::size_t SmallestBlock = 128;
-
     NyObjectList<NyXmlItem> CopyChildrenOf(const NyXmlItem& other);
 
     mutable int foundAttribute = -1;

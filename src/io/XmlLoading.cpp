@@ -24,19 +24,20 @@ private:
     // A deeper tree could not be destroyed without running out of stack.
     static constexpr int MaxDepth = 1000;
 
-    bool OnElement(const NyString& name, Attributes& itemAttributes, bool isClosing) override
+    bool OnElement(const NyString& name, NyXmlAttributes& itemAttributes, bool isClosing) override
     {
         if (isClosing)
             return CloseElement(name);
         if (++depth > MaxDepth)
             throw NyException::InvalidContents("Elements are nested too deep.");
         if (current) {
-            current = &current->AddSubItem(name);
+            current = &current->AddSubItem(std::unique_ptr<NyXmlItem>(new (blocks) NyXmlItem(name)));
         } else {
             current = &root;
             root.name = name;
         }
-        current->attributes = std::move(itemAttributes);
+        if (!itemAttributes.IsEmpty())
+            current->attributes = std::move(itemAttributes);
         return false;
     }
 
@@ -58,6 +59,8 @@ private:
     // All texts of an element become one.
     bool OnText(const NyString& text) override
     {
+        if (text == " ") // what stands between most tags
+            return false;
         NyString trimmed = text;
         trimmed.Trim();
         if (trimmed.IsEmpty())
@@ -71,6 +74,7 @@ private:
     }
 
     NyXmlItem& root;
+    XmlItemBlocks blocks;
     NyXmlItem* current = nullptr;
     int depth = 0;
     bool isWhole = false;

@@ -16,6 +16,7 @@ void AppendEscaped(std::string& utf8, const NyString& text)
     const char* const end = utf8.data() + utf8.size();
     const char* const special = FindByte(utf8.data() + start, end, [](__m128i bytes) {
         __m128i needsReference = IsEqual(bytes, '\0');
+#pragma GCC unroll 6 // with the characters as constants
         for (const XmlEntity& entity : XmlEntities)
             needsReference = _mm_or_si128(needsReference, IsEqual(bytes, entity.character));
         return needsReference;
@@ -54,11 +55,11 @@ public:
         Indent(depth);
         text += '<';
         item.name.AppendUTF8To(text);
-        for (const NyAttribute& attribute : item.attributes) {
+        for (int i = 0; i < item.attributes.Count(); ++i) {
             text += ' ';
-            attribute.name.AppendUTF8To(text);
+            item.attributes.Name(i).AppendUTF8To(text);
             text += "=\"";
-            AppendEscaped(text, attribute.value);
+            AppendEscaped(text, item.attributes.Value(i));
             text += '"';
         }
         if (item.children.IsEmpty() && item.text.IsEmpty()) {

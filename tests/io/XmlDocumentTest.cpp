@@ -136,14 +136,34 @@ TEST(XmlDocument, ReadsBackWhatItWrites)
         item = &item->AddSubItem(FormatText("level{0}", depth));
     item->SetAttribute("text", NyString(u"  \"a\" <&> 'ä' Привет \U0001F600\n\n "));
     item->text = NyString(u"ü & \n <i>");
-    // Long enough for several blocks of the writer.
-    for (int i = 0; i < 5000; ++i)
-        root.AddSubItem("i").SetAttribute("n", i);
+    // Long enough for several blocks of the writer, and with every choice of attributes.
+    for (int i = 0; i < 4096; ++i) {
+        NyXmlItem& choice = root.AddSubItem("i");
+        for (int bit = 0; bit < 12; ++bit) {
+            if (i >> bit & 1)
+                choice.SetAttribute(FormatText("a{0}", bit), i);
+        }
+    }
 
     for (const NyXmlLayout layout : {NyXmlLayout::Indented, NyXmlLayout::Compact}) {
         for (const char* encoding : {"utf-8", "UTF-16"})
             EXPECT_EQ(Load(Written(root, layout, NyString::FromConstant(encoding))), Outline(root));
     }
+}
+
+TEST(XmlDocument, WhatWasReadTogetherLivesApart)
+{
+    const std::string_view document = "<r><a y='1' x='2'/><a y='3' x='4'/><a y='5' x='6'/></r>";
+    NyMemoryStream stream;
+    stream.AttachConstant(document.data(), document.size());
+    auto root = std::make_unique<NyXmlItem>();
+    root->Load(stream);
+    root->children[0]->DeleteAttribute("x");
+    root->children[1]->SetAttribute("w", 0);
+    EXPECT_EQ(Outline(*root), "r[a y=1][a w=0 x=4 y=3][a x=6 y=5]");
+    const std::unique_ptr<NyXmlItem> kept = root->children.Take(2);
+    root.reset();
+    EXPECT_EQ(Outline(*kept), "a x=6 y=5");
 }
 
 TEST(XmlDocument, CompressedAndPlainLoadFromWhereTheStreamStands)

@@ -10,8 +10,8 @@
 inline std::string Outline(const NyXmlItem& item)
 {
     std::string line = item.name.ToUTF8String();
-    for (const NyAttribute& attribute : item.attributes)
-        line += " " + attribute.name.ToUTF8String() + "=" + attribute.value.ToUTF8String();
+    for (int i = 0; i < item.attributes.Count(); ++i)
+        line += " " + item.attributes.Name(i).ToUTF8String() + "=" + item.attributes.Value(i).ToUTF8String();
     if (!item.text.IsEmpty())
         line += " '" + item.text.ToUTF8String() + "'";
     for (const auto& child : item.children) {

@@ -11,7 +11,7 @@
 
 namespace {
 
-std::unique_ptr<NyValue> Create(const NyString& type, const std::vector<NyAttribute>& attributes = {})
+std::unique_ptr<NyValue> Create(const NyString& type, const NyStringPairList& attributes = {})
 {
     NyXmlItem definition("value");
     definition.SetAttribute("type", type);
@@ -77,7 +77,7 @@ TEST(CreateValue, TheDefinitionChangesWhatItMentions)
 {
     const struct {
         NyString type;
-        std::vector<NyAttribute> attributes;
+        NyStringPairList attributes;
         NyString text;
         NyString defaultText;
         NyString nextText; // one step above the default
