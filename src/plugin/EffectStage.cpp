@@ -14,7 +14,7 @@ bool IsForEffect(const BlockSetup& setup, int channel)
     const int channelCount = setup.ChannelCount();
     switch (setup.mode) {
     case ChannelMode::Surround:
-        return channel < channelCount && setup.surroundChannels[channel];
+        return channel < channelCount && (channelCount <= 2 || setup.surroundChannels[channel]);
     case ChannelMode::Left:
     case ChannelMode::Mid:
         return channel == 0;

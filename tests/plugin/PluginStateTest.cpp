@@ -107,6 +107,24 @@ TEST_F(PluginStateTest, StatesOfOtherVersionsKeepTheirMeaning)
     EXPECT_NE(Save(wide).find("SurroundChannelsEnable='10111111'"), std::string::npos);
 }
 
+TEST_F(PluginStateTest, SurroundComesBackInHostsThatNameTheirChannelsLater)
+{
+    PluginConfiguration::Surround.Set(true);
+    Plugin plugin("Gain", "Veltrane", GainEffect::Factory);
+    plugin.SetChannelCounts(2, 2);
+    Load(plugin, "<settings ChannelMode='7.1' SurroundChannelsEnable='01' parameterGain='20'/>");
+    const auto process = [&] {
+        float samples[] = {0.1f, 0.1f, 0.1f, 0.1f, 0.1f, 0.1f, 0.1f, 0.1f};
+        float* channels[8];
+        std::ranges::transform(samples, channels, [](float& sample) { return &sample; });
+        plugin.ProcessAudio(channels, channels, 1, true);
+        return std::pair(samples[0], samples[1]);
+    };
+    EXPECT_EQ(process(), std::pair(1.0f, 1.0f)) << "two channels are no surround";
+    plugin.SetChannelCounts(8, 8);
+    EXPECT_EQ(process(), std::pair(0.1f, 1.0f));
+}
+
 TEST_F(PluginStateTest, ValuesOutsideTheirRangeDoNoHarm)
 {
     Plugin plugin("Gain", "Veltrane", GainEffect::Factory);
