@@ -126,7 +126,11 @@ void NyAudioEffectPluginToAudioPluginAdapter::SetupProcessing(int processedChann
 
 void NyAudioEffectPluginToAudioPluginAdapter::BeforeBlock()
 {
-    RequestPresetStep(HasRisen(nextPresetTrigger) - HasRisen(previousPresetTrigger));
+    const int step = HasRisen(nextPresetTrigger) - HasRisen(previousPresetTrigger);
+    if (restoresTriggers)
+        restoresTriggers = false;
+    else
+        RequestPresetStep(step);
 }
 
 void NyAudioEffectPluginToAudioPluginAdapter::RequestPresetStep(int step)

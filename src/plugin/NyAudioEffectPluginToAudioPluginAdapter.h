@@ -105,6 +105,9 @@ private:
 
     NyPluginParameter previousPresetTrigger;
     NyPluginParameter nextPresetTrigger;
+    // Hosts set all parameters again when they open a session. The next block only takes note of the
+    // triggers.
+    NyRelaxed<bool> restoresTriggers = true;
 
     NyEvent<NyOnNotifyParams> guiInitEvent;
     NyMailbox<NyMIDIActivity, 256> midiActivity; // from the audio thread to that of the GUI

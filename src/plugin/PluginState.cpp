@@ -5,8 +5,12 @@
 
 void NyAudioEffectPluginToAudioPluginAdapter::Store(const NyStoreContext& context)
 {
-    if (!context.isStoring)
-        return ChangeSettings([&] { StoreState(context); });
+    if (!context.isStoring) {
+        return ChangeSettings([&] {
+            StoreState(context);
+            restoresTriggers = true;
+        });
+    }
     // Keeps others from loading, and no block has to do without the effect.
     const NyLockGuard guard(editorLock);
     StoreState(context);

@@ -108,6 +108,15 @@ TEST_F(EffectAdapterTest, TriggersStepThroughThePresets)
     }
     const int next = plugin.parameters.FindByID("Preset trigger - next");
     const int previous = plugin.parameters.FindByID("Preset trigger - previous");
+    // Hosts that open a session set all parameters as they were, after the state or without one.
+    for (const bool hasState : {false, true}) {
+        if (hasState)
+            plugin.LoadState(plugin.SaveState().Bytes());
+        for (const double value : {1, 0}) {
+            plugin.SetParameter(next, value, false);
+            Process();
+        }
+    }
     struct Move {
         int trigger;
         double value;
