@@ -95,13 +95,29 @@ FT_Error RequestSize(FT_Face face, double height, double width)
         static_cast<FT_F26Dot6>(height * UnitsPerPixel), 0, 0);
 }
 
-// Fonts with ready pictures have them in black and white at times.
+int BitsPerPixel(const FT_Bitmap& bitmap)
+{
+    switch (bitmap.pixel_mode) {
+    case FT_PIXEL_MODE_MONO:
+        return 1;
+    case FT_PIXEL_MODE_GRAY2:
+        return 2;
+    case FT_PIXEL_MODE_GRAY4:
+        return 4;
+    default:
+        return 8;
+    }
+}
+
+// Fonts with ready pictures have fewer levels at times, down to black and white.
 int GetCoverage(const FT_Bitmap& bitmap, int x, int y)
 {
     const std::uint8_t* row = bitmap.buffer + std::ptrdiff_t{y} * bitmap.pitch;
-    if (bitmap.pixel_mode == FT_PIXEL_MODE_MONO)
-        return row[x >> 3] & 0x80 >> (x & 7) ? 255 : 0;
-    return row[x];
+    const int bits = BitsPerPixel(bitmap);
+    const int full = (1 << bits) - 1;
+    const int place = x * bits;
+    const int level = row[place / 8] >> (8 - bits - place % 8) & full;
+    return level * 255 / full;
 }
 
 NyAlphaMask MakeMask(const FT_Bitmap& bitmap)
@@ -223,7 +239,9 @@ const NyGlyph& NyFont::RenderGlyph(char16_t code)
         page = std::make_unique<GlyphPage>();
     NyGlyph& glyph = (*page)[code & 255];
     glyph.isLoaded = true;
-    if (FT_Load_Char(face.get(), code, FT_LOAD_RENDER | FT_LOAD_FORCE_AUTOHINT) != 0)
+    // Many faces have no sign for a tab, which is a blank all the same.
+    const bool isBareTab = code == u'\t' && FT_Get_Char_Index(face.get(), code) == 0;
+    if (FT_Load_Char(face.get(), isBareTab ? u' ' : code, FT_LOAD_RENDER | FT_LOAD_FORCE_AUTOHINT) != 0)
         return glyph;
 
     const FT_GlyphSlot slot = face->glyph;

@@ -7,6 +7,8 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <string>
+#include <vector>
 
 namespace {
 
@@ -64,6 +66,7 @@ TEST(NyFont, GlyphsStandOnTheBaseline)
     EXPECT_EQ(letter.top + letter.mask.Height(), font.Ascent());
     EXPECT_GT(font.GetGlyph(u'g').top + font.GetGlyph(u'g').mask.Height(), font.Ascent());
     EXPECT_TRUE(font.GetGlyph(u' ').mask.IsEmpty());
+    EXPECT_TRUE(font.GetGlyph(u'\t').mask.IsEmpty()) << "though the face has no sign for it";
     EXPECT_GT(font.GetGlyph(u' ').advanceX, 0);
     EXPECT_EQ(font.GetGlyph(0xFFE9).mask.Size(), font.GetGlyph(0xFFEA).mask.Size()) << "missing characters";
 
@@ -92,6 +95,19 @@ TEST(NyFont, FontsComeFromMemoryToo)
     content.Clear();
     font.SetSize(-12, 0);
     EXPECT_EQ(font.GetTextWidth("Text"), opened.GetTextWidth("Text"));
+}
+
+TEST(NyFont, ReadyPicturesMayHaveFewLevels)
+{
+    const std::string content = "STARTFONT 2.1\nFONT Levels\nSIZE 4 75 75 4\nFONTBOUNDINGBOX 4 1 0 0\n"
+                                "STARTPROPERTIES 2\nFONT_ASCENT 4\nFONT_DESCENT 0\nENDPROPERTIES\nCHARS 1\n"
+                                "STARTCHAR A\nENCODING 65\nSWIDTH 1000 0\nDWIDTH 4 0\nBBX 4 1 0 0\n"
+                                "BITMAP\n05AF\nENDCHAR\nENDFONT\n";
+    NyFont font;
+    font.LoadMemory(NySharedMemory(content.data(), content.size()));
+    font.SetSize(-4, 0);
+    const std::uint8_t* row = font.GetGlyph(u'A').mask.Row(0);
+    EXPECT_EQ(std::vector(row, row + 4), (std::vector<std::uint8_t>{0, 85, 170, 255}));
 }
 
 TEST(NyFont, TextIsCutWhereItNoLongerFits)
