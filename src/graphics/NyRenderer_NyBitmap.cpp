@@ -1,8 +1,11 @@
 #include "graphics/NyRenderer_NyBitmap.h"
 
+#include "core/NyGlobal.h"
+
 namespace {
 
 constexpr NyColor Black = NyColor::FromRGB(0, 0, 0);
+constinit NyGlobal<NyBitmap> noPicture;
 
 // The next ancestor with a picture, and where the control lies in it.
 struct Backdrop {
@@ -71,7 +74,6 @@ void NyRenderer_NyBitmap::RenderControl(NyDrawnControl& control, const NyRect& r
 
 NyDrawer NyRenderer_NyBitmap::CreateDrawer(NyDrawnControl& control)
 {
-    static NyBitmap nothing;
     NyBitmap* picture = control.GetPicture();
-    return NyDrawer(picture ? *picture : nothing, control.GetStyle(), &control);
+    return NyDrawer(picture ? *picture : *noPicture, control.GetStyle(), &control);
 }
