@@ -113,6 +113,22 @@ void BlitBlendPixman(benchmark::State& state)
     Run(state, [](Pictures& p) { Composite(PIXMAN_OP_OVER, p.pixmanSource.get(), p); });
 }
 
+// A texture of 2 by 2 pixels.
+void Tiles(benchmark::State& state)
+{
+    Run(state, [](Pictures& p) {
+        NyRasteriser(p.target).PatBlt(p.target.Bounds(), p.source, {0, 0, 1, 1}, 255, Alphablend, {0, 0});
+    });
+}
+void TilesPixman(benchmark::State& state)
+{
+    NyBitmap texture({2, 2});
+    texture.Fill(Translucent);
+    const Image tile = Wrap(texture);
+    pixman_image_set_repeat(tile.get(), PIXMAN_REPEAT_NORMAL);
+    Run(state, [&](Pictures& p) { Composite(PIXMAN_OP_OVER, tile.get(), p); });
+}
+
 // A line of text whose glyphs are rendered and placed: what remains is putting them onto the picture.
 struct PlacedText {
     struct Glyph {
@@ -204,6 +220,8 @@ BENCHMARK(FillBlend)->SIDES;
 BENCHMARK(FillBlendPixman)->SIDES;
 BENCHMARK(BlitBlend)->SIDES;
 BENCHMARK(BlitBlendPixman)->SIDES;
+BENCHMARK(Tiles)->SIDES;
+BENCHMARK(TilesPixman)->SIDES;
 BENCHMARK(Glyphs)->Arg(11)->Arg(20);
 BENCHMARK(GlyphsPixman)->Arg(11)->Arg(20);
 BENCHMARK(Stretch)->SIDES;

@@ -51,6 +51,17 @@ void Blend(const NyPixelOperator& pixelOperator, const NyPixelOperator::Area& ar
     }
 }
 
+// Several tiles side by side. Drawn alone, a tile of a few pixels would take longer than its pixels.
+NyBitmap JoinTiles(const NyBitmap& source, const NyRect& tile, int minWidth)
+{
+    const int count = (minWidth + tile.Width() - 1) / tile.Width();
+    NyBitmap joined({count * tile.Width(), tile.Height()});
+    for (int x = 0; x < joined.Width(); x += tile.Width())
+        NyRasteriser(joined).BitBltCopy(
+            {x, 0, x + tile.Width() - 1, tile.Height() - 1}, source, {tile.left, tile.top});
+    return joined;
+}
+
 int Remainder(Wide value, int divisor)
 {
     const int remainder = static_cast<int>(value % divisor);
@@ -102,6 +113,11 @@ void NyRasteriser::PatBlt(const NyRect& rect, const NyBitmap& source, const NyRe
     const bool isInside = NyRect().Intersect(tile, source.Bounds()) == tile;
     if (!pixelOperator || area.IsEmpty() || tile.IsEmpty() || !isInside)
         return;
+    const int minWidth = std::min(area.Width(), 64);
+    if (tile.Width() < minWidth && tile.Height() <= area.Height()) {
+        const NyBitmap joined = JoinTiles(source, tile, minWidth);
+        return PatBlt(area, joined, joined.Bounds(), alpha, op, origin);
+    }
 
     int height = 0;
     for (int y = area.top; y <= area.bottom; y += height) {

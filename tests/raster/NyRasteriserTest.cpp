@@ -406,6 +406,22 @@ TEST(NyRasteriser, BlitsShowTheRightPixels)
     }
 }
 
+TEST(NyRasteriser, TilesOfAnyWidthRepeatWithoutAGap)
+{
+    const NyBitmap map = MakeMap(90, 9);
+    for (const int width : {1, 7, 63, 80}) {
+        NyBitmap bitmap({200, 20});
+        bitmap.SetClipRect({5, 2, 197, 19});
+        NyRasteriser(bitmap).PatBlt(bitmap.Bounds(), map, {4, 3, 3 + width, 7}, 255, Copy, {3, -1});
+        for (int y = 2; y < 20; ++y) {
+            for (int x = 5; x < 198; ++x) {
+                ASSERT_EQ(bitmap.Row(y)[x], map.Row(3 + (y + 1) % 5)[4 + (x - 3) % width])
+                    << x << ',' << y << " in tiles of " << width;
+            }
+        }
+    }
+}
+
 TEST(NyRasteriser, PixelsMoveWithinOneBitmap)
 {
     for (const NyVector2DT<int> by : {NyVector2DT<int>{1, 1}, {1, 0}, {-2, 0}, {0, -1}, {-1, 2}}) {
