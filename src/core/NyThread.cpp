@@ -9,55 +9,73 @@
 #include <unistd.h>
 
 namespace {
-// Every system thread that nobody has joined yet. One whose object deleted itself has no owner.
 struct SystemThread {
     pthread_t handle;
-    NyThread* owner;
+    NyThread* owner; // null once that deletes itself
+    bool hasLeft = false;
 };
 
+// Every system thread that nobody has joined yet. Whoever joins one takes it out first: its handle may be
+// that of a new thread right after.
 class SystemThreads {
 public:
-    void Add(SystemThread thread)
+    void AddThisThread(NyThread& owner)
+    {
+        const NyLockGuard guard(lock);
+        threads.Append({pthread_self(), &owner});
+    }
+
+    void DisownThisThread()
+    {
+        const NyLockGuard guard(lock);
+        if (SystemThread* own = Find(pthread_self()))
+            own->owner = nullptr;
+    }
+
+    // The last act of a thread that has no owner: the next such thread joins it, or the end of the library.
+    void LeaveThisThread()
     {
         const NyLockGuard guard(lock);
         for (int i = threads.Count() - 1; i >= 0; --i) {
-            if (!threads[i].owner) // it is at its last instructions
+            if (threads[i].hasLeft)
                 pthread_join(threads.Take(i).handle, nullptr);
         }
-        threads.Append(thread);
-    }
-
-    void Disown(pthread_t handle)
-    {
-        const NyLockGuard guard(lock);
-        threads[IndexOf(handle)].owner = nullptr;
+        if (SystemThread* own = Find(pthread_self()))
+            own->hasLeft = true;
     }
 
     void Join(pthread_t handle)
     {
+        NyLockGuard guard(lock);
+        const SystemThread* thread = Find(handle);
+        if (!thread)
+            return; // the library ends and joins it
+        threads.RemoveAt(static_cast<int>(thread - threads.begin()));
+        guard.Unlock();
         pthread_join(handle, nullptr);
-        const NyLockGuard guard(lock);
-        threads.RemoveAt(IndexOf(handle));
     }
 
-    // Calls f with one of them while its owner cannot go. False when there is none left.
-    template <class Function>
-    bool WithOne(Function f)
+    // Calls stop with every owner, which cannot go meanwhile, and joins the threads. False without any.
+    template <class Stop>
+    bool StopAndJoinAll(Stop stop)
     {
-        const NyLockGuard guard(lock);
-        if (threads.IsEmpty())
-            return false;
-        f(threads[0]);
-        return true;
+        NyLockGuard guard(lock);
+        for (const SystemThread& thread : threads) {
+            if (thread.owner)
+                stop(*thread.owner);
+        }
+        const NyList<SystemThread> ending = std::exchange(threads, {});
+        guard.Unlock();
+        for (const SystemThread& thread : ending)
+            pthread_join(thread.handle, nullptr);
+        return !ending.IsEmpty();
     }
 
 private:
-    int IndexOf(pthread_t handle) const
+    SystemThread* Find(pthread_t handle)
     {
-        int index = 0;
-        while (threads[index].handle != handle)
-            ++index;
-        return index;
+        SystemThread* const found = std::ranges::find(threads, handle, &SystemThread::handle);
+        return found == threads.end() ? nullptr : found;
     }
 
     NyLock lock;
@@ -109,14 +127,15 @@ void NyThread::Start()
 // The new thread does nothing until its gate opens.
 void NyThread::CreateSystemThread(std::unique_lock<std::mutex>& guard)
 {
-    if (state != State::None)
-        return;
-    if (const int error = CreateNormalThread(&handle, &Enter, this)) {
-        KeepSystemError(error);
-        throw NyException("Could not create system thread.");
+    if (state == State::None) {
+        *systemThreads; // the new thread could not make it while this one is making another global
+        if (const int error = CreateNormalThread(&handle, &Enter, this)) {
+            KeepSystemError(error);
+            throw NyException("Could not create system thread.");
+        }
+        state = State::Created;
     }
-    state = State::Created;
-    changed.wait(guard, [this] { return id != 0; });
+    changed.wait(guard, [this] { return id != 0 || state == State::None; }); // somebody may have stopped it
 }
 
 void NyThread::OpenGate()
@@ -131,7 +150,7 @@ void NyThread::SetPriority(Priority priority)
     constexpr int NiceValues[] = {19, 10, 5, 0, -5, -10, -15};
     std::unique_lock guard(stateLock);
     CreateSystemThread(guard);
-    if (state == State::Ended)
+    if (HasEnded())
         return;
     if (setpriority(PRIO_PROCESS, static_cast<id_t>(id), NiceValues[static_cast<int>(priority)]) != 0) {
         KeepSystemError();
@@ -161,7 +180,7 @@ bool NyThread::IsStarted() const
 bool NyThread::Wait(int timeout)
 {
     std::unique_lock guard(stateLock);
-    if (!NyWaitFor(changed, guard, timeout, [this] { return state == State::None || state == State::Ended; }))
+    if (!NyWaitFor(changed, guard, timeout, [this] { return HasEnded(); }))
         return false;
     if (state == State::None)
         return true;
@@ -179,13 +198,7 @@ bool NyThread::Wait(int timeout)
 void NyThread::StopAndWait()
 {
     EndBody();
-    if (!IsCurrentThread()) {
-        Wait();
-        return;
-    }
-    // The object deletes itself. Whoever starts or ends threads next will join this one.
-    systemThreads->Disown(handle);
-    state = State::None;
+    Wait();
 }
 
 // Also lets a thread go that was never started.
@@ -196,42 +209,26 @@ void NyThread::EndBody()
     OpenGate();
 }
 
-bool NyThread::IsCurrentThread() const
-{
-    const std::lock_guard guard(stateLock);
-    return state != State::None && pthread_equal(handle, pthread_self());
-}
-
+// All are told to stop before the first one is waited for, since that may take each of them a while.
 void NyThread::StopAll()
 {
-    NyThread* owner = nullptr;
-    pthread_t handle{};
-    const auto stop = [&](const SystemThread& thread) {
-        handle = thread.handle;
-        owner = thread.owner;
-        if (owner)
-            owner->EndBody();
-        if (owner && owner->deleteWhenFinished)
-            owner = nullptr;
-    };
-    while (systemThreads->WithOne(stop)) {
-        if (owner)
-            owner->Wait();
-        else
-            systemThreads->Join(handle);
-    }
+    while (systemThreads->StopAndJoinAll([](NyThread& thread) { thread.EndBody(); })) { }
 }
 
 void* NyThread::Enter(void* object)
 {
     NyThread& thread = *static_cast<NyThread*>(object);
-    systemThreads->Add({pthread_self(), &thread});
+    systemThreads->AddThisThread(thread);
     thread.WaitForGate();
     GuardEntrance("NyThreadProc", [&] { thread.Run(); });
-    if (thread.deleteWhenFinished)
-        delete &thread;
-    else
-        thread.MarkEnded();
+    if (!thread.deleteWhenFinished) {
+        thread.MarkEnded(State::Ended);
+        return nullptr;
+    }
+    systemThreads->DisownThisThread();
+    thread.MarkEnded(State::None); // nobody shall wait for this thread
+    delete &thread;
+    systemThreads->LeaveThisThread();
     return nullptr;
 }
 
@@ -256,9 +253,9 @@ void NyThread::Run()
         finished.PostOn(*eventProcessor, this);
 }
 
-void NyThread::MarkEnded()
+void NyThread::MarkEnded(State endState)
 {
     const std::lock_guard guard(stateLock);
-    state = State::Ended;
+    state = endState;
     changed.notify_all();
 }

@@ -61,9 +61,9 @@ private:
     void OpenGate();
     void WaitForGate();
     void Run();
-    void MarkEnded();
+    void MarkEnded(State endState);
     void EndBody();
-    bool IsCurrentThread() const;
+    bool HasEnded() const { return state == State::None || state == State::Ended; } // or never began
 
     mutable std::mutex stateLock;
     std::condition_variable changed; // the state, the id or the request to stop

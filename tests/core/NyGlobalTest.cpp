@@ -14,12 +14,13 @@ struct Noisy {
 };
 
 constinit NyGlobal<Noisy<'b'>> inner;
+constinit NyGlobal<Noisy<'c'>> last;
 
 struct Outer : Noisy<'a'> {
     Outer() { *inner; }
+    ~Outer() { *last; } // has gone already and comes back
 };
 constinit NyGlobal<Outer> outer;
-constinit NyGlobal<Noisy<'c'>> last;
 
 [[noreturn]] void UseAndExit()
 {
@@ -34,7 +35,7 @@ constinit NyGlobal<Noisy<'c'>> last;
 TEST(NyGlobalDeathTest, ObjectsAreMadeOnceAndGoInReverseOrder)
 {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    EXPECT_EXIT(UseAndExit(), testing::ExitedWithCode(0), "^abc-c-a-b$");
+    EXPECT_EXIT(UseAndExit(), testing::ExitedWithCode(0), "^abc-cc-a-c-b$");
 }
 
 TEST(NyGlobalDeathTest, ObjectsStayWhileAPlugInLives)

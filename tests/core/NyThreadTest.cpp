@@ -1,7 +1,10 @@
 #include "core/NyThread.h"
 
+#include "core/NyGlobal.h"
+
 #include <gtest/gtest.h>
 
+#include <barrier>
 #include <csignal>
 #include <functional>
 #include <thread>
@@ -107,7 +110,13 @@ TEST(NyThread, DeletesItselfWhenToldTo)
     NySemaphore deleted;
     struct Notice {
         NySemaphore* semaphore;
-        ~Notice() { semaphore->Unlock(); }
+        ~Notice()
+        {
+            TestThread other([](TestThread&) { return 0; }); // what it owns may have threads too
+            other.Start();
+            other.Wait();
+            semaphore->Unlock();
+        }
     };
     for (const bool stoppedBefore : {false, true}) {
         auto notice = std::make_shared<Notice>(&deleted);
@@ -118,6 +127,25 @@ TEST(NyThread, DeletesItselfWhenToldTo)
         thread->Start();
         EXPECT_TRUE(deleted.Lock(5000));
     }
+}
+
+// Each call returns, and the priority is that of the thread only.
+TEST(NyThread, MayBeStartedAndStoppedByAnybody)
+{
+    TestThread thread([](TestThread&) { return 0; });
+    std::barrier together(3);
+    const auto use = [&](void (*call)(TestThread&)) {
+        for (int i = 0; i < 200; ++i) {
+            together.arrive_and_wait();
+            call(thread);
+        }
+        EXPECT_EQ(getpriority(PRIO_PROCESS, static_cast<id_t>(gettid())), 0);
+    };
+    std::thread starter(use, [](TestThread& shared) { shared.Start(); });
+    std::thread setter(use, [](TestThread& shared) { shared.SetPriority(NyThread::Priority::Lowest); });
+    use([](TestThread& shared) { shared.StopAndWait(); });
+    starter.join();
+    setter.join();
 }
 
 TEST(NyThread, Stress)
@@ -141,27 +169,61 @@ TEST(NyThread, Stress)
     EXPECT_GT(rounds, 0);
 }
 
-// The process ends while threads of the library run: they are stopped and waited for.
+namespace {
+NySemaphore running;
+std::barrier allAreStopping(2);
+
+int UntilAllAreStopped(TestThread& thread)
+{
+    running.Unlock();
+    UntilStopped(thread);
+    allAreStopping.arrive_and_wait();
+    return std::fputs("stopped ", stderr);
+}
+
+struct ThreadOwner {
+    ThreadOwner() { thread.Start(); }
+    TestThread thread{&UntilAllAreStopped};
+};
+constinit NyGlobal<ThreadOwner> threadOwner;
+
+[[noreturn]] void ExitWithThreadsRunning()
+{
+    *threadOwner;
+    static TestThread* selfDeleting = new TestThread(&UntilAllAreStopped);
+    static TestThread* neverStarted = new TestThread(&UntilAllAreStopped);
+    selfDeleting->deleteWhenFinished = true;
+    selfDeleting->Start();
+    neverStarted->SetPriority(NyThread::Priority::Low);
+    running.Lock();
+    running.Lock();
+    std::exit(0);
+}
+} // namespace
+
+// The process ends while threads of the library run: they are stopped together and waited for.
 TEST(NyThreadDeathTest, TheProcessEndsInOrder)
 {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    const auto endWithThreadsRunning = [] {
-        static NySemaphore running;
-        const auto body = [](TestThread& thread) {
+    EXPECT_EXIT(ExitWithThreadsRunning(), testing::ExitedWithCode(0), "^stopped stopped $");
+}
+
+TEST(NyThreadDeathTest, TheProcessMayEndWhileAnotherThreadDeletesItsPlugIns)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto exitWhileThreadsGo = [] {
+        auto plugIns = std::make_unique<NyGlobalsInUse>();
+        std::vector<std::unique_ptr<TestThread>> threads;
+        for (int i = 0; i < 20; ++i) {
+            threads.push_back(std::make_unique<TestThread>(&UntilStopped));
+            threads.back()->Start();
+        }
+        std::thread([plugIns = std::move(plugIns), threads = std::move(threads)]() mutable {
             running.Unlock();
-            UntilStopped(thread);
-            return std::fputs("stopped ", stderr);
-        };
-        static TestThread* forgotten = new TestThread(body);
-        static TestThread* selfDeleting = new TestThread(body);
-        static TestThread* neverStarted = new TestThread(body);
-        selfDeleting->deleteWhenFinished = true;
-        forgotten->Start();
-        selfDeleting->Start();
-        neverStarted->SetPriority(NyThread::Priority::Low);
-        running.Lock();
+            threads.clear();
+        }).detach();
         running.Lock();
         std::exit(0);
     };
-    EXPECT_EXIT(endWithThreadsRunning(), testing::ExitedWithCode(0), "^stopped stopped $");
+    EXPECT_EXIT(exitWhileThreadsGo(), testing::ExitedWithCode(0), "");
 }
