@@ -34,8 +34,8 @@ protected:
 
 private:
     friend class NyEventProcessor;
-    // Takes the oldest firing, lets go of the library lock and calls the handlers.
-    virtual void ProcessOne(NyLockGuard& libraryLock) = 0;
+    // Takes the oldest firing of this processor, lets go of the library lock and calls the handlers.
+    virtual void ProcessOne(NyEventProcessor& processor, NyLockGuard& libraryLock) = 0;
 };
 
 // A notification with parameters of type Params, the first of them the processor and the sender.
@@ -93,7 +93,7 @@ protected:
     HandlerList handlers;
 
 private:
-    void ProcessOne(NyLockGuard& libraryLock) override;
+    void ProcessOne(NyEventProcessor& processor, NyLockGuard& libraryLock) override;
 
     NyFifo<Params> queue;
 };
@@ -177,8 +177,10 @@ void NyEvent<Params, Additionals>::CancelQueued()
 }
 
 template <class Params, class Additionals>
-void NyEvent<Params, Additionals>::ProcessOne(NyLockGuard& libraryLock)
+void NyEvent<Params, Additionals>::ProcessOne(NyEventProcessor& processor, NyLockGuard& libraryLock)
 {
+    const auto oldest = std::ranges::find(queue, &processor, &Params::processor);
+    std::rotate(queue.begin(), oldest, std::next(oldest));
     const Params params = queue.Take();
     const auto current = handlers.Current();
     libraryLock.Unlock();

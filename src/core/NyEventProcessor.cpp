@@ -22,7 +22,7 @@ void NyEventProcessor::ProcessEvents()
         NyLockGuard guard(LibraryLock());
         if (queue.IsEmpty())
             return;
-        queue.Take()->ProcessOne(guard);
+        queue.Take()->ProcessOne(*this, guard);
     }
 }
 

@@ -90,7 +90,16 @@ TEST_F(NyEventTest, WhoeverGoesIsForgotten)
         NyEventProcessor shortLived;
         event.PostOn(shortLived, &listener, 6);
     }
-    EXPECT_THAT(listener.values, ElementsAre(3));
+    {
+        NyEventProcessor other;
+        NyEvent<NyOnItemParams<int>> shortLived;
+        shortLived.Connect(&listener, &Listener::OnItem);
+        shortLived.PostOn(processor, &listener, 7);
+        shortLived.PostOn(other, &listener, 8);
+        other.ProcessEvents();
+    }
+    processor.ProcessEvents();
+    EXPECT_THAT(listener.values, ElementsAre(3, 8));
 }
 
 TEST_F(NyEventTest, AHandlerMayDestroyWhatIsBeingCalled)
