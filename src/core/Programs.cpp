@@ -1,7 +1,7 @@
+#include "core/ASCII.h"
 #include "core/NyFile.h"
 #include "core/Paths.h"
 
-#include <cctype>
 #include <cerrno>
 #include <csignal>
 #include <cstddef>
@@ -18,7 +18,8 @@ namespace {
 
 constexpr char Opener[] = "xdg-open"; // opens files and addresses with the programs that the user has chosen
 
-// A program to start, with the signals in their normal state: the host may have blocked or ignored some.
+// A program to start, with the signals in their normal state: the host may have blocked or ignored some. It
+// gets none of the host's open files, which it would keep open after the host has gone.
 class Program {
 public:
     Program(const NyString& file, const NyStringList& arguments)
@@ -38,10 +39,16 @@ public:
         posix_spawnattr_setsigmask(&attributes, &none);
         posix_spawnattr_setsigdefault(&attributes, &all);
         posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
+        posix_spawn_file_actions_init(&files);
+        posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
     }
     Program(const Program&) = delete;
     Program& operator=(const Program&) = delete;
-    ~Program() { posix_spawnattr_destroy(&attributes); }
+    ~Program()
+    {
+        posix_spawn_file_actions_destroy(&files);
+        posix_spawnattr_destroy(&attributes);
+    }
 
     // False, with the system's error kept, when it cannot be started.
     bool RunToEnd(int& exitCode)
@@ -78,10 +85,7 @@ public:
     }
 
 private:
-    int Spawn()
-    {
-        return posix_spawnp(&process, pointers[0], nullptr, &attributes, pointers.data(), environ);
-    }
+    int Spawn() { return posix_spawnp(&process, pointers[0], &files, &attributes, pointers.data(), environ); }
 
     static int StartInChild(void* program)
     {
@@ -100,6 +104,7 @@ private:
     std::vector<std::string> texts;
     std::vector<char*> pointers;
     posix_spawnattr_t attributes;
+    posix_spawn_file_actions_t files;
     pid_t process = 0;
     int startError = 0;
 };
@@ -131,7 +136,7 @@ NyString PercentEncode(const NyString& text)
     NyString encoded;
     for (const char c : text.ToUTF8String()) {
         const auto byte = static_cast<unsigned char>(c);
-        if (byte < 0x80 && (std::isalnum(byte) || Kept.find(c) != Kept.npos))
+        if (IsLetter(byte) || IsDigit(byte) || Kept.find(c) != Kept.npos)
             encoded.Append(byte);
         else
             encoded.Append(FormatText("%{0x;02}", byte));

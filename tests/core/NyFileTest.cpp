@@ -13,6 +13,7 @@
 #include <array>
 #include <cstdio>
 #include <dlfcn.h>
+#include <fcntl.h>
 #include <optional>
 #include <sched.h>
 #include <set>
@@ -283,9 +284,11 @@ TEST(ProgramsDeathTest, RunWithTheirArgumentsAndLeaveNothingBehind)
         sigset_t before;
         sigfillset(&all);
         pthread_sigmask(SIG_SETMASK, &all, &before); // as in the library's own threads
-        const NyString script =
-            "grep -q 'SigBlk:.0*$' /proc/self/status && printf %s \"$2\" > \"$1\"; exit 7";
-        EXPECT_EQ(NyFile::Execute("sh", {"-c", script, "sh", out, "a  b;c"}, "", true), 7);
+        const int openFile = open("/dev/null", O_RDONLY);
+        const NyString script = "grep -q 'SigBlk:.0*$' /proc/self/status && ! [ -e /proc/$$/fd/$0 ] "
+                                "&& printf %s \"$2\" > \"$1\"; exit 7";
+        EXPECT_EQ(
+            NyFile::Execute("sh", {"-c", script, FormatText("{0}", openFile), out, "a  b;c"}, "", true), 7);
         pthread_sigmask(SIG_SETMASK, &before, nullptr);
         EXPECT_EQ(folder.Read("\xC3\xBC \xE5\x98\x8D"), "a  b;c");
 
