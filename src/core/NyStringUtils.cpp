@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cfloat>
 #include <charconv>
+#include <cstdlib>
 #include <string>
 
 namespace {
@@ -87,10 +88,11 @@ NyString MapCharacters(const NyString& text, Map map)
 // Whether a number that no double can hold is too near to 0, not too far from it.
 bool IsTooSmall(std::string_view number)
 {
-    const std::size_t exponent = number.find_first_of("eE");
-    if (exponent != number.npos)
-        return number[exponent + 1] == '-';
-    return number.substr(0, number.find('.')).find_first_not_of('0') == number.npos;
+    const std::size_t end = std::min(number.find_first_of("eE"), number.size());
+    const auto point = static_cast<long>(std::min(number.find('.'), end));
+    const auto firstDigit = static_cast<long>(number.find_first_not_of("0."));
+    const long exponent = end < number.size() ? std::strtol(number.data() + end + 1, nullptr, 10) : 0;
+    return exponent < firstDigit - point;
 }
 
 } // namespace

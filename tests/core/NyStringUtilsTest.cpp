@@ -17,6 +17,7 @@ TEST(NyStringUtils, IntegersAsText)
     EXPECT_EQ(NyStringUtils::Int64ToText(INT64_MIN), "-9223372036854775808");
     EXPECT_EQ(NyStringUtils::Int64ToText(-5, 10, 3, u'0'), "-005");
     EXPECT_EQ(NyStringUtils::Int64ToText(255, 16), "FF");
+    EXPECT_EQ(NyStringUtils::Int64ToText(INT64_MIN, 2).Length(), 1 + 64);
     EXPECT_EQ(NyStringUtils::UInt64ToText(UINT64_MAX, 16), "FFFFFFFFFFFFFFFF");
 
     int consumed = -1;
@@ -47,6 +48,7 @@ TEST(NyStringUtils, DoublesAsText)
 
 TEST(NyStringUtils, OnlyFiniteDecimalNumbersAreRead)
 {
+    const NyString zeros = NyString().Append(u'0', 400);
     const struct {
         NyString text;
         double value;
@@ -63,7 +65,9 @@ TEST(NyStringUtils, OnlyFiniteDecimalNumbersAreRead)
         {"1e999", DBL_MAX},
         {"-1e999", -DBL_MAX},
         {"1e-999", 0},
-        {"0" + NyString::FromInt64(5, 10, 62, u'0') + "e1", 50},
+        {zeros + "5e1", 50},
+        {"0." + zeros + "1e50", 0},
+        {"1" + zeros + "e-50", DBL_MAX},
     };
     for (const auto& [text, value] : cases)
         EXPECT_EQ(NyStringUtils::TextToDouble(text), value) << text.ToUTF8String();
@@ -81,6 +85,7 @@ TEST(NyStringUtils, NamesCompareWithoutCaseAndAccents)
     EXPECT_EQ(NyStringUtils::Compare(u"\u00E9", "e"), 0);
     EXPECT_LT(NyStringUtils::Compare("E", "e"), 0);
     EXPECT_EQ(NyStringUtils::Compare("xab", 1, "abc", 0, 2), 0);
+    EXPECT_EQ(NyStringUtils::Compare("xab", 1, "yyab", 2), 0);
 }
 
 TEST(NyStringUtils, LettersFoldToTheirBase)
@@ -95,6 +100,7 @@ TEST(NyStringUtils, LettersFoldToTheirBase)
 
 TEST(NyStringUtils, HexadecimalDigitsAreChecked)
 {
+    EXPECT_EQ(HexDigitValue(u'0'), 0);
     EXPECT_EQ(HexDigitValue(u'f'), 15);
     EXPECT_THROW(HexDigitValue(u'g'), NyException);
     EXPECT_EQ(PointerToHex(0xBEEF), "0000BEEF");
