@@ -7,6 +7,9 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+#include <random>
+#include <string>
 #include <thread>
 #include <vector>
 
@@ -62,6 +65,65 @@ TEST(NyString, AStringMayBeGivenToItself)
     EXPECT_EQ(text.Length(), 36);
 }
 
+TEST(NyString, ChangesLikeAStandardTextHoweverItIsKept)
+{
+    struct Pair {
+        NyString text;
+        std::u16string expected;
+    };
+    std::array<Pair, 4> pairs;
+    std::mt19937 random(1);
+    const auto upTo = [&](std::size_t most) { return static_cast<int>(random() % (most + 1)); };
+    for (int step = 0; step < 20000; ++step) {
+        auto& [text, expected] = pairs[random() % pairs.size()];
+        const Pair other = pairs[random() % pairs.size()];
+        const int index = upTo(expected.size());
+        const int count = upTo(9);
+        const char16_t letter = "ab "[random() % 3];
+        switch (expected.size() > 99 ? 0 : random() % 9) {
+        case 0:
+            text = "a bb a b";
+            expected = u"a bb a b";
+            break;
+        case 1:
+            text.Append(other.text);
+            expected += other.expected;
+            break;
+        case 2:
+            text.Insert(index, other.text);
+            expected.insert(index, other.expected);
+            break;
+        case 3:
+            text.Insert(index, letter);
+            expected.insert(index, 1, letter);
+            break;
+        case 4:
+            text.Delete(index, count);
+            expected.erase(index, count);
+            break;
+        case 5:
+            text = text.Mid(index, count);
+            expected = expected.substr(index, count);
+            break;
+        case 6:
+            text.RemoveBlanks();
+            std::erase(expected, u' ');
+            break;
+        case 7:
+            text.Reserve(text.Length() + 1 + count);
+            text.Append(letter, count);
+            expected.append(count, letter);
+            break;
+        case 8: // a part of its own
+            text.Append(std::u16string_view(text.MakeWritable() + index, expected.size() - index));
+            expected += expected.substr(index);
+            break;
+        }
+        ASSERT_EQ(text, NyString(expected)) << "step " << step;
+        ASSERT_EQ(NyString::FromWideBlock(text.ToWide(true)), text) << "not terminated in step " << step;
+    }
+}
+
 TEST(NyString, BytesAreWidenedWithTheirSignAndComeBack)
 {
     const NyString text = "\xE9";
@@ -98,6 +160,7 @@ TEST(NyString, CutsAndSearchesStayInsideTheText)
     EXPECT_EQ(abc.Mid(3, 1), "");
     EXPECT_EQ(abc.Find(u'a', 5), -1);
     EXPECT_EQ(NyString("abca").ReverseFind(u'a', 99), 3);
+    EXPECT_EQ(abc.ReverseFind(u'x'), -1);
     EXPECT_EQ(NyString("one Two TWO").FindNoCase("two", 5), 8);
     EXPECT_EQ(abc.FindNoCase("abcd"), -1);
     EXPECT_EQ(Changed("abc", [](NyString& s) { s.Delete(1, 5); }), "a");
@@ -128,8 +191,11 @@ TEST(NyString, CharactersAreTrimmedAndFiltered)
 {
     EXPECT_EQ(Changed(" \t a b\n", [](NyString& s) { s.Trim(); }), "a b");
     EXPECT_EQ(Changed(" \n", [](NyString& s) { s.Trim(); }), "");
-    EXPECT_EQ(Changed("Gain 12", [](NyString& s) { s.TrimRightDigits(); }), "Gain");
-    EXPECT_EQ(Changed(" 3 band", [](NyString& s) { s.TrimLeftDigits(); }), "band");
+    EXPECT_EQ(Changed(" a ", [](NyString& s) { s.TrimLeft(); }), "a ");
+    EXPECT_EQ(Changed(" a ", [](NyString& s) { s.TrimRight(); }), " a");
+    EXPECT_EQ(Changed("1 Gain 12", [](NyString& s) { s.TrimRightDigits(); }), "1 Gain");
+    EXPECT_EQ(Changed(" 3 band 4", [](NyString& s) { s.TrimLeftDigits(); }), "band 4");
+    EXPECT_EQ(Changed("a\tb\n", [](NyString& s) { s.BlankControlChars(); }), "a b ");
     EXPECT_EQ(Changed("a\tb\r\n\x01", [](NyString& s) { s.RemoveControlChars(); }), "a\tb\n");
     EXPECT_EQ(Changed("-1.5 dB", [](NyString& s) { s.KeepFiltered(NyCharFilter::FloatFilter); }), "-1.5");
 }
