@@ -111,7 +111,7 @@ TEST(NyStringUtils, OnlyListedCharactersAreSubstituted)
     NyCharSubstitutes substitutes{};
     substitutes[u'&'] = "&amp;";
     substitutes[u'\n'] = "";
-    EXPECT_EQ(SubstituteChars(substitutes, u"&a\u0126&\n"), u"&amp;a\u0126&amp;");
+    EXPECT_EQ(SubstituteChars(substitutes, u"&a\u0100&\n"), u"&amp;a\u0100&amp;");
     EXPECT_EQ(SubstituteChars(substitutes, "abc"), "abc");
 }
 
