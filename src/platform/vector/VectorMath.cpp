@@ -103,7 +103,7 @@ inline float Phase(float re, float im)
     const bool steep = smaller > 0.41421356f * larger;
     const float numerator = Choose(steep, smaller - larger, smaller);
     const float denominator = Choose(steep, smaller + larger, larger);
-    const float t = numerator / Choose(denominator > 0, denominator, 1);
+    const float t = numerator / Choose(denominator == 0, 1, denominator);
     const float q = t * t;
     const float end = -1.0f / 7 + q * (1.0f / 9 + q * (-1.0f / 11 + q * (1.0f / 13 - q / 15)));
     const float series = q * (-1.0f / 3 + q * (1.0f / 5 + q * end));

@@ -246,6 +246,11 @@ TEST(VectorMath, TheEdgesOfTheRangeBehaveLikeTheStandardFunctions)
     EXPECT_EQ(results[4], 0);
     EXPECT_EQ(results[5], Infinity);
     EXPECT_EQ(results[6], 0);
+
+    const float broken[] = {1, NotANumber, NotANumber, 1};
+    VectorPhase(results, broken, 2);
+    EXPECT_TRUE(std::isnan(results[0]));
+    EXPECT_TRUE(std::isnan(results[1]));
 }
 
 TEST(VectorMath, PairsGiveMagnitudeAndPhaseInEveryQuadrant)
