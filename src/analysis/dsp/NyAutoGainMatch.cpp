@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 void NyAutoGainMatch::Setup(double sampleRate, int channelCount, int latency)
 {
@@ -29,8 +30,7 @@ void NyAutoGainMatch::MeasureInput(const float* const* channels, int count, int 
         delays[i].Process(channels[i], work.data(), count);
         AddSquares(work.data(), inputFilters[i], count);
     }
-    ScaleFloatArray(squares.data(), count, 1 / static_cast<float>(channelCount));
-    inputMean.Add(squares.data(), count);
+    AddTo(inputMean, channelCount);
 }
 
 void NyAutoGainMatch::AssumeInput(float meanSquare)
@@ -45,8 +45,7 @@ void NyAutoGainMatch::MeasureOutputAndMatch(float* const* channels, int count, i
     work.resize(static_cast<std::size_t>(count));
     for (int i = 0; i < channelCount; ++i)
         AddSquares(channels[i], outputFilters[i], count);
-    ScaleFloatArray(squares.data(), count, 1 / static_cast<float>(channelCount));
-    outputMean.Add(squares.data(), count);
+    AddTo(outputMean, channelCount);
 
     double newGain = MatchingGain();
     if (holdSamples > 0) {
@@ -64,6 +63,16 @@ void NyAutoGainMatch::AddSquares(const float* samples, NyChannelFilter& filter, 
     kWeighting.Process(filter, samples, work.data(), count);
     VectorMultiply(work.data(), work.data(), count);
     VectorAdd(squares.data(), work.data(), count);
+}
+
+// A block with a sample that is no number counts as silence.
+void NyAutoGainMatch::AddTo(NyRunningAverage& mean, int channelCount)
+{
+    const int count = static_cast<int>(squares.size());
+    if (!VectorIsWithin(squares.data(), count, std::numeric_limits<float>::infinity()))
+        std::fill(squares.begin(), squares.end(), 0.0f);
+    ScaleFloatArray(squares.data(), count, 1 / static_cast<float>(channelCount));
+    mean.Add(squares.data(), count);
 }
 
 double NyAutoGainMatch::MatchingGain() const

@@ -21,6 +21,7 @@ public:
 
 private:
     void AddSquares(const float* samples, NyChannelFilter& filter, int count);
+    void AddTo(NyRunningAverage& mean, int channelCount);
     double MatchingGain() const;
 
     NyBiquadCascade kWeighting;

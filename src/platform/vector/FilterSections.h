@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cmath>
+
 // Second-order filter sections, computed in double precision:
 // y[n] = b0 x[n] + b1 x[n-1] + b2 x[n-2] + a1 y[n-1] + a2 y[n-2]
 struct NyFilterTaps {
@@ -17,11 +19,13 @@ struct NyFilterMemory {
 };
 
 // Silence must not end in denormal numbers, which are slow: every section adds a tiny offset to its output,
-// and what it remembers becomes 0 when it is too small to matter.
+// and what it remembers becomes 0 when it is too small to matter. So it does when it is no number, or one bad
+// sample would silence the filter for good.
 inline constexpr float NyTinyOffset = 1e-15f;
 inline double WithoutTraces(double value)
 {
-    return value > -1e-30 && value < 1e-30 ? 0 : value;
+    const double size = std::fabs(value);
+    return size > 1e-30 && size < 1e300 ? value : 0;
 }
 
 // A signal on its way through some sections, with one memory for each. The target may be the source.

@@ -9,6 +9,7 @@
 #include <cmath>
 #include <complex>
 #include <functional>
+#include <limits>
 #include <numbers>
 #include <vector>
 
@@ -183,6 +184,8 @@ TEST(NyAutoGainMatch, BringsTheOutputBackToTheInputAfterItsHold)
         std::vector<float> samples(BlockLength);
         for (int i = 0; i < BlockLength; ++i)
             samples[i] = std::sin(0.13f * static_cast<float>((block * BlockLength + i) % 10000));
+        if (block == 250)
+            samples[0] = std::numeric_limits<float>::quiet_NaN();
         float* const channel = samples.data();
         match.MeasureInput(&channel, BlockLength, 1);
         for (float& sample : samples)
@@ -193,5 +196,5 @@ TEST(NyAutoGainMatch, BringsTheOutputBackToTheInputAfterItsHold)
             firstPeak = lastPeak;
     }
     EXPECT_NEAR(firstPeak, 0.1f, 0.001f) << "the first two seconds are never amplified";
-    EXPECT_NEAR(lastPeak, 1, 0.02f);
+    EXPECT_NEAR(lastPeak, 1, 0.02f) << "even after a sample that is no number";
 }

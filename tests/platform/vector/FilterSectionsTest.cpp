@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <vector>
 
 namespace {
@@ -69,6 +70,21 @@ TEST(FilterSections, FollowTheirEquationInBlocksOfAnyLength)
             ASSERT_NEAR(right[i], expectedRight[i], 1e-5) << sections << " sections at " << i;
             ASSERT_EQ(left[i], alone[i]);
         }
+    }
+}
+
+TEST(FilterSections, OneBadSampleIsForgottenWithItsBlock)
+{
+    for (const float bad :
+        {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity()}) {
+        NyFilterMemory memory[5];
+        std::vector<float> block = Sweep(0.001);
+        block[499] = bad;
+        FilterThroughSections(taps, 5, {memory, block.data(), block.data()}, 500);
+        EXPECT_FALSE(std::isfinite(block[499])) << "what is broken sounds so";
+        block = Sweep(0.001);
+        FilterThroughSections(taps, 5, {memory, block.data(), block.data()}, 500);
+        EXPECT_TRUE(std::ranges::all_of(block, [](float value) { return std::isfinite(value); }));
     }
 }
 
