@@ -96,7 +96,6 @@ void TransformForward(float* values, int size)
 {
     std::complex<double> bins[SmallestFastSize / 4 + 1];
     for (int k = 0; k <= size / 2; ++k) {
-        bins[k] = 0;
         for (int i = 0; i < size; ++i)
             bins[k] += static_cast<double>(values[i]) * Root(k * i % size, size);
     }

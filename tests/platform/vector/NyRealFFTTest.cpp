@@ -91,6 +91,13 @@ TEST(NyRealFFT, ThePowerSpectrumIsThatOfTheWindowedSignal)
         std::vector<float> power(static_cast<std::size_t>(size / 2));
         fft.PowerSpectrum(signal.data(), window.data(), power.data());
 
+        const bool hasAVX2 = NyProcessorHasAVX2;
+        NyProcessorHasAVX2 = false;
+        std::vector<float> elsewhere(power.size());
+        fft.PowerSpectrum(signal.data(), window.data(), elsewhere.data());
+        NyProcessorHasAVX2 = hasAVX2;
+        EXPECT_EQ(elsewhere, power) << "results depend on the processor";
+
         for (int i = 0; i < size; ++i)
             window[i] *= signal[i];
         fft.Forward(window.data());
