@@ -91,15 +91,15 @@ void NySpectralAnalyzer::Update(const Settings& newSettings)
     if (!IsSetUp())
         return;
 
-    const std::int64_t waiting = history.GetExtent().end - position;
-    if (newSettings != settings || (waiting > SamplesOfPicture() && !NeedsEverySpectrum())) {
+    const NySampleHistory::Extent extent = history.GetExtent();
+    const bool isLate = extent.end - position > SamplesOfPicture() && !NeedsEverySpectrum();
+    if (newSettings != settings || isLate || extent.oldest > position) {
         settings = newSettings;
         Restart();
     }
-    do {
-        if (history.GetExtent().oldest > position)
-            Restart(); // nobody has looked for too long
-    } while (AnalyseHop());
+    // What comes from now on waits for the next time: a host may render faster than this.
+    const std::int64_t end = history.GetExtent().end;
+    while (position < end && AnalyseHop()) { }
 }
 
 bool NySpectralAnalyzer::NeedsEverySpectrum() const

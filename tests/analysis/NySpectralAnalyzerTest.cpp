@@ -168,6 +168,25 @@ TEST(NySpectralAnalyzer, WhoLooksLateSeesTheSamePicture)
     }
 }
 
+// A host may render faster than its sound can be analysed.
+TEST(NySpectralAnalyzer, ALookEndsWhileSamplesKeepComing)
+{
+    struct FastHost final : NySpectralAnalyzer::Listener {
+        void SpectrumAdded(NySpectralAnalyzer& analyzer) override
+        {
+            if (++spectra < 100)
+                Add(analyzer, WhiteNoise(2048));
+        }
+        int spectra = 0;
+    } host;
+    NySpectralAnalyzer analyzer;
+    analyzer.Setup(48000, {});
+    analyzer.AddListener(host);
+    Add(analyzer, WhiteNoise(4096));
+    analyzer.Update({});
+    EXPECT_EQ(host.spectra, 1);
+}
+
 TEST(NySpectralAnalyzer, DeharmonizingLeavesTheFundamental)
 {
     NySpectralAnalyzer analyzer;
