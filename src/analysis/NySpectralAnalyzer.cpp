@@ -13,8 +13,8 @@ namespace {
 constexpr double LowestHostRate = 100;
 constexpr float LeastMagnitude = 1e-10f;
 
-// Where the levels meet on the axis, from the first one down. Each is at full strength at one bound and has
-// faded out at the next on either side.
+// Where the levels meet on the axis, from the finest one in time down. Each is at full strength at one bound
+// and has faded out at the next on either side.
 constexpr int LevelBounds[] = {1023, 818, 613, 408, 203, 0};
 
 // Rates above 100 kHz are brought down to 50 to 100 kHz.
@@ -26,8 +26,18 @@ int DecimationFor(double hostRate)
     return hostRate / factor < 50000 ? factor / 2 : factor;
 }
 
+// The first level at low rates, by its place in the bounds: it tells frequencies apart as well as a further
+// one does at higher rates.
+int FirstLevel(double rate)
+{
+    int first = 0;
+    for (; rate < 2 * NySpectralAnalyzer::HighestFrequency && first < 4; rate *= 2)
+        ++first;
+    return first;
+}
+
 // The weights of all levels add up to 1 at every point.
-float LevelWeight(int level, int point)
+float LevelWeight(int level, int point, bool isFirst)
 {
     const auto along = [point](int from, int to) {
         return static_cast<float>(point - from) / static_cast<float>(to - from + 1);
@@ -35,7 +45,7 @@ float LevelWeight(int level, int point)
     float weight = 1;
     if (level < 4 && point <= LevelBounds[level + 1])
         weight *= along(LevelBounds[level + 2], LevelBounds[level + 1]);
-    if (level > 0 && point >= LevelBounds[level + 1])
+    if (!isFirst && point >= LevelBounds[level + 1])
         weight *= 1 - along(LevelBounds[level + 1], LevelBounds[level]);
     return weight;
 }
@@ -71,17 +81,19 @@ void NySpectralAnalyzer::Setup(double sampleRate, const Settings& expected)
 void NySpectralAnalyzer::BuildMaps()
 {
     fullMap.Build(FrameLength, rate, LowestFrequency, HighestFrequency, PointCount);
-    for (int i = 0; i < LevelCount; ++i) {
+    const int first = FirstLevel(rate);
+    levelCount = MaxLevels - first;
+    for (int i = 0; i < levelCount; ++i) {
         Level& level = levels[i];
         const double levelRate = rate / (1 << i);
-        const int last = LevelBounds[i];
+        const int last = i == 0 ? PointCount - 1 : LevelBounds[first + i];
         level.binCount = std::min(BinCount, static_cast<int>(HighestFrequency / levelRate * FrameLength) + 2);
-        level.firstPoint = LevelBounds[std::min(i + 2, LevelCount)];
+        level.firstPoint = LevelBounds[std::min(first + i + 2, MaxLevels)];
         level.map.Build(FrameLength, levelRate, fullMap.GetFrequency(level.firstPoint),
             fullMap.GetFrequency(last), last - level.firstPoint + 1);
         level.weights.clear();
         for (int point = level.firstPoint; point <= last; ++point)
-            level.weights.push_back(LevelWeight(i, point));
+            level.weights.push_back(LevelWeight(first + i, point, i == 0));
     }
 }
 
@@ -131,7 +143,7 @@ void NySpectralAnalyzer::Restart()
     position = std::max(start, (extent.oldest + step - 1) / step * step);
 
     inputFilterState.Reset();
-    for (int i = 0; i < LevelCount; ++i) {
+    for (int i = 0; i < MaxLevels; ++i) {
         Level& level = levels[i];
         level.fill = 0;
         level.decimator.Reset();
@@ -212,7 +224,7 @@ void NySpectralAnalyzer::GetDisplayCurve(float* curve, double deharmonize, NySpe
         return;
 
     if (settings.multiResolution) {
-        for (int i = 0; i < LevelCount; ++i) {
+        for (int i = 0; i < levelCount; ++i) {
             const Level& level = levels[i];
             const int count = static_cast<int>(level.weights.size());
             float points[PointCount];

@@ -63,7 +63,7 @@ private:
     static constexpr int FrameLength = 4096;
     static constexpr int HopLength = FrameLength / 4; // the new samples of each frame
     static constexpr int BinCount = FrameLength / 2;
-    static constexpr int LevelCount = 5;
+    static constexpr int MaxLevels = 5;
 
     struct Level {
         float* End() { return samples.data() + fill; }
@@ -80,7 +80,7 @@ private:
     };
 
     bool IsSetUp() const { return rate > 0; }
-    int DeepestLevel() const { return settings.multiResolution ? LevelCount - 1 : 0; }
+    int DeepestLevel() const { return settings.multiResolution ? levelCount - 1 : 0; }
     void BuildMaps();
 
     bool NeedsEverySpectrum() const;
@@ -110,6 +110,7 @@ private:
     NyRealFFT fft;
     NySignalWindow window;
     NyBinMap fullMap;
-    std::array<Level, LevelCount> levels;
+    std::array<Level, MaxLevels> levels;
+    int levelCount = MaxLevels; // with multiple resolutions: low rates need fewer
     NyList<Listener*> listeners;
 };

@@ -48,11 +48,12 @@ void Add(NySpectralAnalyzer& analyzer, const std::vector<float>& samples, int fi
     analyzer.AddSamples(samples.data() + first, count < 0 ? static_cast<int>(samples.size()) - first : count);
 }
 
-Curve ReadCurve(NySpectralAnalyzer& analyzer, const Settings& settings, double deharmonize = 0)
+Curve ReadCurve(NySpectralAnalyzer& analyzer, const Settings& settings, double deharmonize = 0,
+    NySpectrumSummary::Kind kind = NySpectrumSummary::Average)
 {
     Curve curve(PointCount);
     analyzer.Update(settings);
-    analyzer.GetDisplayCurve(curve.data(), deharmonize);
+    analyzer.GetDisplayCurve(curve.data(), deharmonize, kind);
     return curve;
 }
 
@@ -82,7 +83,8 @@ TEST(NySpectralAnalyzer, ASineStandsAtItsLevelAndFrequency)
     for (const Case& c : {
              Case{48000, 4687.5, 0.5, false, 0.1}, // the centre of bin 400
              Case{192000, 4687.5, 0.5, false, 0.1}, Case{44100, 44100.0 / 4096 * 1000, 0.01, false, 0.1},
-             Case{48000, 12000, 1, true, 0.1}, Case{48000, 140.625, 1, true, 1}, // lies between two points
+             Case{48000, 12000, 1, true, 0.1}, Case{8000, 3000, 1, true, 0.1},
+             Case{48000, 140.625, 1, true, 1}, // lies between two points
          }) {
         NySpectralAnalyzer analyzer;
         const Settings settings{0.1, c.multiResolution};
@@ -154,18 +156,27 @@ TEST(NySpectralAnalyzer, WhoLooksLateSeesTheSamePicture)
         NySpectralAnalyzer watched;
         NySpectralAnalyzer forgotten;
         watched.Setup(48000, settings);
-        forgotten.Setup(48000, settings);
+        forgotten.Setup(48000, {5, true});
         for (int at = 0; at < 48000 * 12; at += 2000) {
             Add(watched, samples, at, 2000);
             watched.Update(settings);
             Add(forgotten, samples, at, 2000);
         }
         const Curve expected = ReadCurve(watched, settings);
+        forgotten.Update({4, true}); // then other settings, but no new samples
         const Curve curve = ReadCurve(forgotten, settings);
         for (int i = 0; i < PointCount; ++i)
             ASSERT_NEAR(Decibels(curve[i]), Decibels(expected[i]), 0.01)
                 << "point " << i << ", " << settings.averagingTime << " s";
     }
+}
+
+TEST(NySpectralAnalyzer, ALongerAverageBeginsWithWhatIsStillThere)
+{
+    NySpectralAnalyzer analyzer;
+    analyzer.Setup(48000, {});
+    Add(analyzer, Sine(4687.5, 0.5, 48000, 48000 * 3));
+    EXPECT_NEAR(DecibelsAt(ReadCurve(analyzer, {5, false}), 4687.5), -12.04, 0.1);
 }
 
 // A host may render faster than its sound can be analysed.
@@ -185,6 +196,39 @@ TEST(NySpectralAnalyzer, ALookEndsWhileSamplesKeepComing)
     Add(analyzer, WhiteNoise(4096));
     analyzer.Update({});
     EXPECT_EQ(host.spectra, 1);
+}
+
+TEST(NySpectralAnalyzer, MaximaStayUntilTheResetOrANewRate)
+{
+    const auto highest = [](NySpectralAnalyzer& analyzer) {
+        const Curve curve = ReadCurve(analyzer, {}, 0, NySpectrumSummary::MaximumSinceReset);
+        return *std::max_element(curve.begin(), curve.end());
+    };
+    constexpr double SameRate = 0;
+    NySpectralAnalyzer analyzer;
+    for (const double rate : {48000.0, SameRate, 22050.0}) {
+        if (rate == SameRate)
+            analyzer.ResetSummaries();
+        else
+            analyzer.Setup(rate, {});
+        EXPECT_LT(highest(analyzer), 1e-9f);
+        Add(analyzer, Sine(400, 1, 4096, 10000));
+        Add(analyzer, std::vector<float>(10000));
+        EXPECT_NEAR(highest(analyzer), 0.5f, 0.01f);
+        Add(analyzer, std::vector<float>(10000));
+        EXPECT_NEAR(highest(analyzer), 0.5f, 0.01f);
+    }
+}
+
+TEST(NySpectralAnalyzer, LevelsMeetWithoutASeam)
+{
+    for (const double rate : {8000, 48000}) {
+        NySpectralAnalyzer analyzer;
+        analyzer.Setup(rate, {0, true});
+        Add(analyzer, std::vector<float>(120000));
+        for (const float silence : ReadCurve(analyzer, {0, true}))
+            ASSERT_NEAR(silence, 1e-10f, 1e-14f) << rate;
+    }
 }
 
 TEST(NySpectralAnalyzer, DeharmonizingLeavesTheFundamental)
