@@ -64,8 +64,8 @@ void NyAnalyzedTrack::Detach(NyLoudnessMeter& meter)
 
 void NyAnalyzedTrack::Setup(int channels, double sampleRate, const NySpectralAnalyzer::Settings& expected)
 {
-    const NyLockGuard guard(lock);
     spectrum.Setup(sampleRate, expected);
+    const NyLockGuard guard(lock);
     rate = sampleRate;
     const NyLockGuard audioGuard(audioLock);
     channelCount = std::clamp(channels, 0, MaxChannels);

@@ -2,6 +2,7 @@
 
 #include "io/NyXmlItem.h"
 #include "tests/support/Allocations.h"
+#include "tests/support/GUIThread.h"
 #include "tests/support/NyStringPrinter.h"
 #include "values/NyAudioEffectPluginHost.h"
 
@@ -85,7 +86,7 @@ TEST(QuellmereAudioEffectPlugin, WhatIsNoNumberCountsAsSilence)
 {
     Effect effect;
     NyLoudnessMeter meter(NyLoudnessMeter::Integrated);
-    effect.PrepareProcessing(2, 48000);
+    effect.PrepareProcessing(2, 192000); // with a filter before the analysis, which would remember
     effect.GetTrack().Attach(meter);
     for (const float bad :
         {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity(), 1e38f}) {
@@ -94,9 +95,9 @@ TEST(QuellmereAudioEffectPlugin, WhatIsNoNumberCountsAsSilence)
         const Channels outputs = Play(effect, audio);
         EXPECT_TRUE(std::isnan(bad) ? std::isnan(outputs[0][10]) : outputs[0][10] == bad);
     }
-    Play(effect, Sines({1, 1}, 48000));
+    Play(effect, Sines({1, 1}, 192000));
     EXPECT_NEAR(HighestMagnitude(effect), 0.5f, 0.01f);
-    EXPECT_NEAR(meter.GetLoudness(), 25.8, 0.2);
+    EXPECT_NEAR(meter.GetLoudness(), 26.3, 0.2);
     effect.GetTrack().Detach(meter);
 }
 
@@ -207,6 +208,49 @@ TEST(QuellmereAudioEffectPlugin, GlobalDisableStopsTheAnalysisOfAll)
     EXPECT_GT(HighestMagnitude(other), 0.4f);
 }
 
+TEST(QuellmereAudioEffectPlugin, APauseStopsTheSpectraButNotTheMeters)
+{
+    Effect effect;
+    NyLoudnessMeter meter(NyLoudnessMeter::Momentary);
+    effect.PrepareProcessing(1, 48000);
+    effect.GetTrack().Attach(meter);
+    NyTrackList::Global().paused = true;
+    Play(effect, Sines({1}, 20000));
+    EXPECT_LT(HighestMagnitude(effect), 1e-9f);
+    EXPECT_GT(meter.GetLoudness(), 20);
+    effect.GetTrack().Detach(meter);
+
+    NyXmlItem state;
+    effect.SaveParameters(state);
+    effect.LoadParameters(state);
+    Play(effect, Sines({1}, 20000));
+    EXPECT_GT(HighestMagnitude(effect), 0.4f) << "a loaded state ends the pause";
+}
+
+TEST(QuellmereAudioEffectPlugin, EditorsHearOfTracksAndLooksOnTheirOwnThread)
+{
+    using Change = NyTrackList::Change;
+    const GUIThread gui;
+    NyEventTarget editor;
+    std::vector<Change> changes;
+    NyTrackList::Global().changedEvent.Connect(
+        &editor, [&](const NyOnItemParams<Change>& params) { changes.push_back(params.item); });
+    const auto heardAfter = [&](auto action) {
+        changes.clear();
+        action();
+        EXPECT_TRUE(changes.empty());
+        EXPECT_TRUE(gui.RunNext());
+        return changes;
+    };
+    const std::vector<Change> tracks{Change::Tracks};
+    auto effect = std::make_unique<Effect>();
+    NyXmlItem looks;
+    effect->StoreVisuals({true, looks});
+    EXPECT_EQ(heardAfter([] {}), tracks);
+    EXPECT_EQ(heardAfter([&] { effect->StoreVisuals({false, looks}); }), tracks);
+    EXPECT_EQ(heardAfter([&] { effect.reset(); }), tracks);
+}
+
 TEST(QuellmereAudioEffectPlugin, ProcessingAllocatesNothing)
 {
     Effect effect;
@@ -254,6 +298,16 @@ TEST(QuellmereAudioEffectPlugin, AWindowIsMadeByWhoeverHasThem)
 // Several hosts' audio threads, a GUI that looks at everything, and instances that come, change and go.
 TEST(QuellmereAudioEffectPlugin, InstancesComeAndGoWhileAudioRuns)
 {
+    struct Sonogram final : NySpectralAnalyzer::Listener {
+        explicit Sonogram(NyAnalyzedTrack& shown)
+            : track(shown)
+        {
+            track.spectrum.AddListener(*this);
+        }
+        ~Sonogram() { track.spectrum.RemoveListener(*this); }
+        void SpectrumAdded(NySpectralAnalyzer&) override { EXPECT_FALSE(track.GetLooks().name.IsEmpty()); }
+        NyAnalyzedTrack& track;
+    };
     std::atomic<bool> done = false;
     std::vector<std::thread> threads;
     for (int t = 0; t < 3; ++t) {
@@ -291,6 +345,7 @@ TEST(QuellmereAudioEffectPlugin, InstancesComeAndGoWhileAudioRuns)
                 track->SetLooks(looks);
                 NyTrackList::Global().Report(NyTrackList::Change::Tracks);
                 float curve[NySpectralAnalyzer::PointCount];
+                const Sonogram sonogram(*track);
                 track->spectrum.Update(own.GetSpectrumSettings());
                 track->spectrum.GetDisplayCurve(curve);
                 ASSERT_LT(*std::max_element(std::begin(curve), std::end(curve)), 0.6f);
