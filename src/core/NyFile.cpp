@@ -63,12 +63,23 @@ public:
             const NyString path = CombinePath(folder, entry.name);
             if (!entry.isDirectory || search.folders)
                 found.Append(name);
-            if (search.recursive && entry.isDirectory && NyFile::DirectoryAccessible(path))
-                List(path, name);
+            if (search.recursive && entry.isDirectory)
+                ListBelow(path, name);
         }
     }
 
 private:
+    // A folder that cannot be read, or has gone meanwhile, holds nothing.
+    void ListBelow(const NyString& folder, const NyString& prefix)
+    {
+        try {
+            List(folder, prefix);
+        } catch (const NyException&) {
+            if (NyFile::DirectoryAccessible(folder))
+                throw;
+        }
+    }
+
     bool IsNew(const NyString& folder)
     {
         struct stat status;

@@ -61,9 +61,11 @@ extern "C" [[gnu::visibility("default")]] NyServices* NyLibraryDLLInitialize(NyS
 {
     return GuardEntrance<NyServices*>("NyLibraryDLLInitialize", nullptr, [&] {
         const NyLockGuard guard(lifeLock);
-        if (holds == 0) // else somebody may be holding the lock of today
+        const bool isUnused = holds == 0; // else somebody may be holding the lock of today
+        auto services = std::make_unique<OwnServices>();
+        if (isUnused)
             ShareLibraryLock(libraryLock);
-        return std::make_unique<OwnServices>().release();
+        return services.release();
     });
 }
 

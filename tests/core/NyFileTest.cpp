@@ -110,6 +110,8 @@ TEST(NyFile, ASearchFindsWhatTheSystemFinds)
                       .enters = [](const NyString& path) { return GetFileName(path) != "deep"; }}),
         (NyStringList{"sub/d.wav"}));
     EXPECT_EQ(NyFile::FindFiles(folder.Path("c.mp3"), {.files = true, .filter = &audio}), NyStringList());
+    EXPECT_EQ(NyFile::FindFiles(folder.Path("A.WAV"), {.files = true, .filter = &audio}),
+        (NyStringList{folder.Path("A.WAV")}));
     EXPECT_EQ(NyFile::FindFiles("", {.folders = true}), (NyStringList{"/"}));
     EXPECT_THROW(NyFileEnumerator(folder.Path("missing"), true, true), NyException);
 }
@@ -121,6 +123,21 @@ TEST(NyFile, ASearchEntersEachFolderOnce)
     fs::create_directory_symlink(folder / "", folder / "a/up");
     fs::create_directory_symlink(folder / "a", folder / "again");
     EXPECT_EQ(NyFile::FindFiles(folder.Path(), {.files = true, .recursive = true}).Count(), 1);
+}
+
+TEST(NyFile, ASearchGoesOnWhenAFolderGoes)
+{
+    const TemporaryFolder folder;
+    folder.Write("a/file");
+    folder.Write("b/file");
+    const auto removeTheFirst = [&, isFirst = true](const NyString& path) mutable {
+        if (path != folder.Path() && std::exchange(isFirst, false))
+            fs::remove_all(ToSystemPath(path));
+        return true;
+    };
+    EXPECT_EQ(NyFile::FindFiles(folder.Path(), {.files = true, .recursive = true, .enters = removeTheFirst})
+                  .Count(),
+        1);
 }
 
 TEST(NyFile, FoldersAndFilesAreMade)

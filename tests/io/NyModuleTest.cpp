@@ -1,5 +1,6 @@
 #include "io/NyModule.h"
 
+#include "core/NyLock.h"
 #include "core/Paths.h"
 #include "tests/support/NyStringPrinter.h"
 #include "tests/support/ScopedVariable.h"
@@ -14,6 +15,8 @@
 
 namespace fs = std::filesystem;
 
+extern "C" NyServices* NyLibraryDLLInitialize(NySynchronizer* libraryLock);
+
 namespace {
 
 constexpr int LogoSize = 4140;
@@ -24,12 +27,15 @@ class TestModule : public NyModule {
 public:
     TestModule()
     {
+        if (fails)
+            throw NyException("No.");
         docFolder = "Guide";
         ++modulesAlive;
     }
     ~TestModule() override { --modulesAlive; }
 
     NyString registered;
+    static inline bool fails = false;
 
 private:
     void RegisterAllPlugins(const NyString& text) override { registered = text; }
@@ -108,6 +114,18 @@ TEST(NyModule, ThereIsOneWhileSomebodyHoldsIt)
     for (std::thread& host : hosts)
         host.join();
     EXPECT_EQ(modulesAlive, 0);
+}
+
+TEST(NyModule, ALibraryWithoutAModuleKeepsItsOwnLock)
+{
+    NyLock lockOfAnother;
+    TestModule::fails = true;
+    EXPECT_EQ(NyLibraryDLLInitialize(&lockOfAnother), nullptr);
+    TestModule::fails = false;
+    EXPECT_NE(&LibraryLock(), &lockOfAnother);
+
+    const std::unique_ptr<NyServices> services(NyLibraryDLLInitialize(&lockOfAnother));
+    EXPECT_EQ(&LibraryLock(), &lockOfAnother);
 }
 
 TEST(NyModule, ServicesAndTextsAreFoundByName)
