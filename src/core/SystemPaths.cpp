@@ -1,4 +1,5 @@
 #include "core/NyFile.h"
+#include "core/NyGlobal.h"
 #include "core/Paths.h"
 
 #include <cerrno>
@@ -66,6 +67,22 @@ NyString GetUserFolder(std::string_view key)
     return GetHome();
 }
 
+NyString FindOwnLibrary()
+{
+    static const char ownSymbol = 0;
+    Dl_info library{};
+    if (!dladdr(&ownSymbol, &library) || !library.dli_fname)
+        return {};
+    const std::unique_ptr<char, decltype(&std::free)> path(realpath(library.dli_fname, nullptr), std::free);
+    return FromSystemPath(path ? path.get() : library.dli_fname);
+}
+
+// Found once, since the host may have named the library by a way from the current folder, and go elsewhere.
+struct OwnLibrary {
+    NyString path = FindOwnLibrary();
+};
+constinit NyGlobal<OwnLibrary> ownLibrary;
+
 // A bundle holds its libraries in Contents/<platform> and its data in Contents/Resources.
 NyString GetDataFolder()
 {
@@ -104,10 +121,5 @@ NyString NyFile::GetSystemPath(SystemPathKind kind)
 
 NyString NyFile::GetLibraryPath()
 {
-    static const char ownSymbol = 0;
-    Dl_info library{};
-    if (!dladdr(&ownSymbol, &library) || !library.dli_fname)
-        return {};
-    const std::unique_ptr<char, decltype(&std::free)> path(realpath(library.dli_fname, nullptr), std::free);
-    return FromSystemPath(path ? path.get() : library.dli_fname);
+    return ownLibrary->path;
 }

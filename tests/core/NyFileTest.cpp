@@ -238,11 +238,16 @@ TEST(NyDynamicLibrary, ABundledLibraryFindsItsDataAndUnloads)
     fs::create_symlink(BUNDLED_LIBRARY, folder / "link.so"); // as hosts of the older standard see it
     std::array<char, 4096> path{};
     {
-        const NyDynamicLibrary library(folder.Path("link.so"));
+        const fs::path usualFolder = fs::current_path();
+        fs::current_path(folder / "");
+        const NyDynamicLibrary library("./link.so");
         EXPECT_EQ(library.GetFunction("Missing"), nullptr);
         void* function = library.GetFunction("GetBundledDataPath");
         ASSERT_NE(function, nullptr);
-        reinterpret_cast<void (*)(char*, std::size_t)>(function)(path.data(), path.size());
+        const auto getPath = reinterpret_cast<void (*)(char*, std::size_t)>(function);
+        getPath(path.data(), path.size());
+        fs::current_path(usualFolder);
+        getPath(path.data(), path.size());
     }
     EXPECT_EQ(fs::path(path.data()),
         fs::canonical(BUNDLED_LIBRARY).parent_path().parent_path() / "Resources" / "Veltrane");
