@@ -115,9 +115,8 @@ void NyAudioPlugin::LoadState(std::span<const std::uint8_t> state)
     NyMemoryStream stream;
     stream.AttachConstant(state.data(), state.size());
     NyXmlItem settings;
-    settings.LoadCompressed(stream);
-    if (settings.name.IsEmpty())
-        throw NyException::InvalidContents("The XML does not contain any elements.");
+    if (settings.LoadCompressed(stream) != NyXmlItem::WholeDocument)
+        throw NyException::InvalidContents("The settings are not complete.");
     Store({false, settings});
 }
 

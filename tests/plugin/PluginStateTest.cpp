@@ -125,6 +125,14 @@ TEST_F(PluginStateTest, SurroundComesBackInHostsThatNameTheirChannelsLater)
     EXPECT_EQ(process(), std::pair(0.1f, 1.0f));
 }
 
+TEST_F(PluginStateTest, AStateThatBreaksOffChangesNothing)
+{
+    Plugin plugin("Gain", "Veltrane", GainEffect::Factory);
+    Load(plugin, "<settings parameterGain='20'/>");
+    EXPECT_THROW(Load(plugin, "<settings parameterGain='3'><Controllers>"), NyException);
+    EXPECT_EQ(plugin.GetParameter(0), 1);
+}
+
 TEST_F(PluginStateTest, ValuesOutsideTheirRangeDoNoHarm)
 {
     Plugin plugin("Gain", "Veltrane", GainEffect::Factory);
