@@ -32,7 +32,8 @@ NyAudioPlugin::Type NyAudioPlugin::GetParameterType(int index) const
 void NyAudioPlugin::SetSampleRate(double rate)
 {
     constexpr double LowestRate = 100;
-    if (!(rate > LowestRate) || std::isinf(rate))
+    constexpr double HighestRate = 1e7;
+    if (!(rate > LowestRate && rate < HighestRate))
         return;
     sampleRate = rate;
     InitProcessing();

@@ -212,8 +212,8 @@ TEST_F(NyAudioPluginVST3AdapterTest, LeavesNoOutputUnwritten)
 
 TEST_F(NyAudioPluginVST3AdapterTest, TakesRatesThatSoundHas)
 {
-    for (const auto& [rate, expected] :
-        {std::pair(48000.0, 48000.0), {44099.6, 44100.0}, {50.0, 44100.0}, {std::nan(""), 44100.0}}) {
+    for (const auto& [rate, expected] : {std::pair(48000.0, 48000.0), {44099.6, 44100.0}, {50.0, 44100.0},
+             {1e30, 44100.0}, {std::nan(""), 44100.0}}) {
         ProcessSetup setup{0, kSample32, BlockSize, rate};
         EXPECT_EQ(processor->setupProcessing(setup), kResultOk);
         EXPECT_EQ(plugin->sampleRate, expected);
