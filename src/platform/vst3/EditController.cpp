@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 
 namespace Steinberg::Vst {
 
@@ -51,7 +52,8 @@ tresult EditControllerEx1::getParamValueByString(ParamID id, char16_t* text, Par
     for (const char16_t c : whole.substr(0, 127))
         digits.push_back(c < 0x80 ? static_cast<char>(c) : '?');
     double number = 0;
-    if (std::from_chars(digits.data(), digits.data() + digits.size(), number).ec != std::errc())
+    if (std::from_chars(digits.data(), digits.data() + digits.size(), number).ec != std::errc()
+        || std::isnan(number))
         return kResultFalse;
     value = std::clamp(number, 0.0, 1.0);
     return kResultOk;

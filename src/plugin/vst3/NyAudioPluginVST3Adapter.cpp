@@ -421,7 +421,7 @@ tresult NyAudioPluginVST3Adapter::getParamValueByString(ParamID id, char16_t* te
     return GuardEntrance<tresult>("NyAudioPluginVST3Adapter::getParamValueByString", kResultFalse, [&] {
         if (!IsPluginParameter(id))
             return EditControllerEx1::getParamValueByString(id, text, value);
-        value = plugin->ParseParameterValueName(static_cast<int>(id), text);
+        value = std::clamp(plugin->ParseParameterValueName(static_cast<int>(id), text), 0.0, 1.0);
         return kResultOk;
     });
 }

@@ -164,6 +164,12 @@ TEST_F(NyAudioPluginVST3AdapterTest, NamesAndReadsValues)
     }
     String128 text;
     EXPECT_NE(controller->getParamStringByValue(5000, 0, text), kResultOk);
+    double value = -1;
+    char16_t tooLoud[] = u"99 dB";
+    EXPECT_EQ(controller->getParamValueByString(Gain, tooLoud, value), kResultOk);
+    EXPECT_EQ(value, 1);
+    char16_t noNumber[] = u"nan";
+    EXPECT_NE(controller->getParamValueByString(Controllers + 7, noNumber, value), kResultOk);
 }
 
 TEST_F(NyAudioPluginVST3AdapterTest, AgreesOnSpeakers)
