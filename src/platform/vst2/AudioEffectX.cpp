@@ -155,6 +155,12 @@ std::intptr_t AudioEffectX::Dispatch(
     case effSetSpeakerArrangement:
         return setSpeakerArrangement(reinterpret_cast<const VstSpeakerArrangement*>(value),
             static_cast<const VstSpeakerArrangement*>(ptr));
+    case effGetSpeakerArrangement: // the plug-in prefers none
+        for (void* const arrangement : {reinterpret_cast<void*>(value), ptr}) {
+            if (arrangement)
+                *static_cast<VstSpeakerArrangement**>(arrangement) = nullptr;
+        }
+        return 0;
     case effGetEffectName:
         return AnswerText(ptr, EffectNameLength, [&](std::string& text) { return getEffectName(text); });
     case effGetVendorString:

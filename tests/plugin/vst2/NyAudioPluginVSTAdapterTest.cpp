@@ -65,9 +65,9 @@ protected:
     }
     std::string Ask(std::int32_t opcode, int index = 0)
     {
-        char text[256] = "";
-        Call(opcode, index, 0, text);
-        return text;
+        std::string text(256, '?');
+        Call(opcode, index, 0, text.data());
+        return text.c_str();
     }
 
     SettingsFolder folder;
@@ -185,6 +185,12 @@ TEST_F(NyAudioPluginVSTAdapterTest, TakesNoMoreChannelsThanItHas)
         effect->processReplacing(effect, channels, channels, 1);
         EXPECT_EQ(samples[1], c.right) << c.inputs << " in, " << c.outputs << " out";
     }
+    VstSpeakerArrangement some{};
+    VstSpeakerArrangement* preferred[] = {&some, &some};
+    EXPECT_FALSE(
+        Call(effGetSpeakerArrangement, 0, reinterpret_cast<std::intptr_t>(&preferred[0]), &preferred[1]));
+    EXPECT_EQ(preferred[0], nullptr);
+    EXPECT_EQ(preferred[1], nullptr);
 }
 
 TEST_F(NyAudioPluginVSTAdapterTest, GroupsOfChannelsFindTheirPlaces)
