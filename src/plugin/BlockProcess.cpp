@@ -3,6 +3,7 @@
 #include "platform/vector/VectorArithmetic.h"
 
 #include <algorithm>
+#include <span>
 
 namespace {
 
@@ -85,7 +86,7 @@ void BlockProcess::Process(const HostBlock& block, bool isBypassed)
 bool BlockProcess::IsPlain(const HostBlock& block) const
 {
     return isPlain && block.replacing && block.inputs && block.inputs[0] && block.inputs[1]
-        && block.outputs[1] && block.outputs[0] != block.inputs[1];
+        && block.outputs[1] && block.outputs[0] != block.inputs[1] && block.outputs[0] != block.outputs[1];
 }
 
 void BlockProcess::ProcessInPlace(const HostBlock& block)
@@ -157,11 +158,16 @@ void BlockProcess::TakeInputs(const HostBlock& block)
     });
 }
 
+// Some hosts give one buffer for all outputs that nobody has connected. The effect gets one for each.
 void BlockProcess::ChooseOutputs(const HostBlock& block)
 {
     ownOutputs.SetSize(setup.OutputEnd(), block.count);
-    setup.ForPositions(setup.OutputEnd(),
-        [&](int i) { outputs[i] = block.replacing && block.outputs[i] ? block.outputs[i] : ownOutputs[i]; });
+    setup.ForPositions(setup.OutputEnd(), [&](int i) {
+        float* const output = block.outputs[i];
+        const auto before = std::span(outputs).first(i);
+        const bool isUsable = block.replacing && output && std::ranges::find(before, output) == before.end();
+        outputs[i] = isUsable ? output : ownOutputs[i];
+    });
 }
 
 void BlockProcess::Bypass(int count)

@@ -239,6 +239,20 @@ TEST(BlockProcess, OutputsMayLieInAnyInput)
     }
 }
 
+TEST(BlockProcess, OutputsThatNobodyConnectedMayShareABuffer)
+{
+    for (const ChannelMode mode : {ChannelMode::LeftAndRight, ChannelMode::MidAndSide}) {
+        Rig rig({.mode = mode});
+        const float left = 1;
+        const float right = 0.25f;
+        const float* const inputs[] = {&left, &right};
+        float shared = 7;
+        float* const outputs[] = {&shared, &shared};
+        rig.blocks.Process({inputs, outputs, 1, true}, false);
+        EXPECT_EQ(shared, left) << "the right channel of the effect lies elsewhere";
+    }
+}
+
 TEST(BlockProcess, WhatOthersHavePutOutStays)
 {
     const float input = 0.25f;
