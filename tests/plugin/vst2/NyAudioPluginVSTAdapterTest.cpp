@@ -86,6 +86,7 @@ TEST_F(NyAudioPluginVSTAdapterTest, TellsTheHostWhatItIs)
     EXPECT_EQ(Ask(effGetEffectName), "Louder");
     EXPECT_EQ(Ask(effGetVendorString), "Somebody");
     EXPECT_EQ(Ask(effGetParamName, Gain), "Gain");
+    EXPECT_EQ(effect->numParams, plugin->GetParameterCount());
     EXPECT_EQ(effect->numInputs, 2);
     EXPECT_EQ(effect->numOutputs, 2);
     EXPECT_EQ(effect->flags, effFlagsCanReplacing | effFlagsProgramChunks);
@@ -161,6 +162,17 @@ TEST_F(NyAudioPluginVSTAdapterTest, ABlockBringsTheTransportAndTakesMIDIAlong)
     EXPECT_EQ(plugin->transport.song.tempo, 90);
     EXPECT_EQ(plugin->transport.cycleEnd, 8);
     EXPECT_TRUE(plugin->transport.isPlaying);
+
+    constexpr std::int32_t SystemExclusive = 6;
+    VstMidiEvent volume{.midiData = {0xB0, 7, 127}};
+    VstMidiEvent other{.type = SystemExclusive, .midiData = {0xB0, 7, 0}};
+    struct {
+        std::int32_t count = 3;
+        std::intptr_t reserved = 0;
+        VstMidiEvent* events[3];
+    } received{.events = {&volume, nullptr, &other}};
+    Call(effProcessEvents, 0, 0, &received);
+    EXPECT_EQ(plugin->volume, 1);
 }
 
 TEST_F(NyAudioPluginVSTAdapterTest, TakesNoMoreChannelsThanItHas)
