@@ -38,6 +38,7 @@ protected:
         auto made = std::make_unique<NyAudioEffectPluginToAudioPluginAdapter>(
             "Louder", "Somebody", GainEffect::Factory);
         plugin = made.get();
+        effect = static_cast<GainEffect*>(&made->GetEffect());
         component.reset(new NyAudioPluginVST3Adapter(std::move(made)));
         processor = Query<IAudioProcessor>(*component);
         controller = Query<IEditController>(*component);
@@ -78,6 +79,7 @@ protected:
 
     SettingsFolder folder;
     NyAudioPlugin* plugin; // behind the component
+    GainEffect* effect;    // behind the plug-in
     long allocations = 0;  // of the last block
     Reference<IComponent> component;
     Reference<IAudioProcessor> processor;
@@ -235,7 +237,9 @@ TEST_F(NyAudioPluginVST3AdapterTest, TheLastValueOfABlockCounts)
     EXPECT_DOUBLE_EQ(controller->getParamNormalized(Gain), 0.75);
     EXPECT_EQ(plugin->volume, 0.25);
     EXPECT_EQ(plugin->pitchBend, 1);
+    const int preparations = effect->preparations;
     EXPECT_NEAR(Process()[0], std::pow(10, 0.5), 1e-5);
+    EXPECT_EQ(effect->preparations, preparations + 1) << "the effect has to hear of the new value";
 
     SetValues({{Bypass, {0.5}}});
     EXPECT_EQ(controller->getParamNormalized(Bypass), 0);
