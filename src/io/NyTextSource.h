@@ -25,6 +25,7 @@ public:
 
     // Whether the last text had no terminator.
     bool IsAtEnd() const { return isAtEnd; }
+    std::string_view Rest() const { return {next, end}; }
 
     // Takes the next character, when it is a delimiter. Otherwise it stays, and the result is 0.
     char ReadDelimiter()
@@ -71,7 +72,6 @@ private:
         while (next != end && IsBlank(*next))
             ++next;
     }
-    std::string_view Rest() const { return {next, end}; }
     std::string_view TakeUpTo(const char* stop) { return {std::exchange(next, stop), stop}; }
     static __m128i IsTokenEnd(__m128i bytes);
     template <class Test>

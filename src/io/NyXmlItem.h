@@ -85,9 +85,10 @@ public:
     // matched with one here.
     void RandomMix(NyXmlItem& other, bool recursive);
 
-    // Each replaces the content by that of a document, and tells how much there was of it. An element that
-    // is still open at the end of the document is accepted. After an error the content is incomplete.
-    enum Extent { NoMarkup, OpenDocument, WholeDocument };
+    // Each replaces the content by that of a document, and tells how much there was of it. Of a damaged one
+    // it may be a part: an element is still open at the end, or the root is closed before it. After an error
+    // the content is incomplete.
+    enum Extent { NoMarkup, PartOfDocument, WholeDocument };
     Extent Load(NyStream& stream);
     Extent LoadFromFile(const NyString& path);
     // Accepts a plain document too.

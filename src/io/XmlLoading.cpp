@@ -80,6 +80,19 @@ private:
     bool isWhole = false;
 };
 
+// Comments and declarations may follow the root element. Another tag tells that it was closed too early.
+bool HasTag(std::string_view rest)
+{
+    for (std::size_t tag = 0; (tag = rest.find('<')) != rest.npos;) {
+        rest.remove_prefix(tag);
+        if (!rest.starts_with("<!") && !rest.starts_with("<?"))
+            return true;
+        const std::size_t end = rest.find(rest.starts_with("<!--") ? "-->" : ">");
+        rest.remove_prefix(std::min(end, rest.size()));
+    }
+    return false;
+}
+
 std::string FromUTF16(std::string_view document)
 {
     const NySharedMemory bytes = NySharedMemory::Borrowed(document.data(), document.size());
@@ -111,7 +124,7 @@ NyXmlItem::Extent NyXmlItem::Load(NyStream& stream)
         return NoMarkup;
     if (!builder.HasElement())
         throw NyException("The XML does not contain any elements.");
-    return builder.IsWhole() ? WholeDocument : OpenDocument;
+    return builder.IsWhole() && !HasTag(source.Rest()) ? WholeDocument : PartOfDocument;
 }
 
 NyXmlItem::Extent NyXmlItem::LoadFromFile(const NyString& path)

@@ -108,9 +108,11 @@ void PresetsFile::LoadToChange()
     loaded.reset();
     root.name = rootName;
     const NyString kept = root.LoadToChange(path);
-    if (!kept.IsEmpty())
-        ShowWarningMessage(FormatText(
-            Translate("Presets file \"{0}\" could not be read. It has been kept as \"{1}\"."), path, kept));
+    if (kept.IsEmpty())
+        return;
+    root.name = rootName;
+    ShowWarningMessage(FormatText(
+        Translate("Presets file \"{0}\" could not be read. It has been kept as \"{1}\"."), path, kept));
 }
 
 void PresetsFile::Save()

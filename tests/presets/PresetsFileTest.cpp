@@ -99,16 +99,22 @@ TEST_F(PresetsTest, ADamagedFileIsKeptBesideTheNewOne)
 {
     Append(1);
     Append(2);
-    std::string damaged = folder.Read(FileName);
-    damaged.resize(damaged.size() - 5); // all presets are there, but not the end
-    folder.Write(FileName, damaged);
-
-    EXPECT_FALSE(PresetsFile::Get("Test").Read([](const NyXmlItem&) {}));
-    testing::internal::CaptureStderr();
-    Append(3);
-    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("Testpresets.xml.damaged"));
-    EXPECT_THAT(Values(), ElementsAre(3));
-    EXPECT_EQ(folder.Read(FileName + std::string(".damaged")), damaged);
+    const std::string whole = folder.Read(FileName);
+    const std::string cutOff = whole.substr(0, whole.size() - 5); // all presets are there, but not the end
+    std::string closedEarly = whole;
+    closedEarly[whole.find("s>")] = '/'; // <Testpresets> has become <Testpreset/>
+    const std::string kept = FileName + std::string(".damaged");
+    for (const std::string& damaged : {cutOff, closedEarly}) {
+        folder.Write(FileName, damaged);
+        EXPECT_FALSE(PresetsFile::Get("Test").Read([](const NyXmlItem&) {}));
+        testing::internal::CaptureStderr();
+        Append(3);
+        EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("Testpresets.xml.damaged"));
+        EXPECT_THAT(Values(), ElementsAre(3));
+        EXPECT_THAT(folder.Read(FileName), testing::HasSubstr("<Testpresets>"));
+        EXPECT_EQ(folder.Read(kept), damaged);
+        std::filesystem::remove(folder / kept);
+    }
 }
 
 TEST_F(PresetsTest, ThePresetsOfAnOlderFileAreTakenOver)
