@@ -54,8 +54,12 @@ bool HaveSameContent(const NyXmlItem& preset, const NyXmlItem& other)
     if (preset.HasAttribute(Compressed) && preset.text == other.text)
         return true; // even when the content is damaged
     NyXmlItem contents[2];
-    GetPresetContent(preset, contents[0]);
-    GetPresetContent(other, contents[1]);
+    try {
+        GetPresetContent(preset, contents[0]);
+        GetPresetContent(other, contents[1]);
+    } catch (const NyException&) {
+        return false; // one is damaged, and the other may be whole
+    }
     for (NyXmlItem& content : contents)
         content.DeleteAttribute(ExchangeIndex);
     return contents[0].HasSameContent(contents[1]);

@@ -71,6 +71,8 @@ TEST(PresetTree, MergingAddsWhatHasANewName)
             "r[preset name=A v=1]", true},
         {"<r/>", "<r><preset name='A' compressed='1'>damaged</preset></r>", 1,
             "r[preset compressed=1 ExchangeIndex=7 name=A 'damaged']", true},
+        {"<r><preset name='A' compressed='1'>damaged</preset></r>", "<r><preset name='A'/></r>", 0,
+            "r[preset compressed=1 name=A 'damaged']", false},
         {"<r/>", "<r><preset name='A'/><preset name='A' v='2'/></r>", 2,
             "r[preset ExchangeIndex=7 name=A][preset ExchangeIndex=7 name=A v=2]", true},
         {"<r><Directory Name='f'/></r>",
