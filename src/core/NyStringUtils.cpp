@@ -118,10 +118,9 @@ NyString NyStringUtils::DoubleToText(double value, int precision)
 
 std::int64_t NyStringUtils::TextToInt64(const NyString& text, int radix, int* consumed)
 {
-    int i = 0;
     const bool isNegative = text.Length() > 0 && text[0] == u'-';
-    if (isNegative)
-        ++i;
+    const int start = isNegative ? 1 : 0;
+    int i = start;
     std::uint64_t value = 0;
     for (; i < text.Length(); ++i) {
         const int digit = DigitValue(text[i]);
@@ -130,7 +129,7 @@ std::int64_t NyStringUtils::TextToInt64(const NyString& text, int radix, int* co
         value = value * static_cast<unsigned>(radix) + static_cast<unsigned>(digit);
     }
     if (consumed)
-        *consumed = i;
+        *consumed = i > start ? i : 0;
     return static_cast<std::int64_t>(isNegative ? 0 - value : value);
 }
 

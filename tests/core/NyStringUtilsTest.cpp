@@ -24,8 +24,10 @@ TEST(NyStringUtils, IntegersAsText)
     EXPECT_EQ(NyStringUtils::TextToInt64("fg", 16, &consumed), 15);
     EXPECT_EQ(consumed, 1);
     EXPECT_EQ(NyStringUtils::TextToInt64("-9223372036854775808"), INT64_MIN);
-    EXPECT_EQ(NyStringUtils::TextToInt64(" 1", 10, &consumed), 0);
-    EXPECT_EQ(consumed, 0);
+    for (const NyString& text : {NyString(" 1"), NyString("-"), NyString("-x")}) {
+        EXPECT_EQ(NyStringUtils::TextToInt64(text, 10, &consumed), 0);
+        EXPECT_EQ(consumed, 0) << "no digits, no number";
+    }
 }
 
 TEST(NyStringUtils, DoublesAsText)
