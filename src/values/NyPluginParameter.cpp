@@ -240,7 +240,7 @@ double NyPluginParameter::LoadValue(const NyXmlItem& item, const NyString& key) 
     }
     if (!item.HasAttribute(key))
         return DefaultValue();
-    const NyString text = item.GetAttribute();
+    const NyString& text = item.GetAttribute();
     if (Is<Float>())
         return NyStringUtils::TextToDouble(text, DefaultValue());
     int digits = 0;

@@ -32,6 +32,13 @@ bool ReadAttribute(const NyXmlItem& item, const NyString& attribute, T& number)
     return true;
 }
 
+// Without the blanks that copied texts bring along.
+NyString Trimmed(NyString text)
+{
+    text.Trim();
+    return text;
+}
+
 // The number in a text that was made with the format. A text without digits is no whole number.
 template <class T>
 std::optional<T> ScanNumber(const NyString& format, const NyString& text)
@@ -164,8 +171,8 @@ template <class T>
 bool NyValueNumber<T>::Parse(const NyString& text)
 {
     if (unit)
-        return Assign(unit->fromText(text));
-    const std::optional<T> number = ScanNumber<T>(format, text);
+        return Assign(unit->fromText(Trimmed(text)));
+    const std::optional<T> number = ScanNumber<T>(Trimmed(format), Trimmed(text));
     return number && Assign(*number);
 }
 

@@ -2,7 +2,7 @@
 
 #include "core/NyStringUtils.h"
 
-ParameterMainBase::ParameterMainBase(NyPluginParameter& shown, NyString group)
+ParameterMainBase::ParameterMainBase(NyPluginParameter& shown, const NyString& group)
     : parameter(shown)
     , name(shown.name)
     , idPrefix(JoinWithDash(shown.GetCategory(), group))

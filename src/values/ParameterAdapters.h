@@ -6,7 +6,7 @@
 // Shows one parameter to the host.
 class ParameterMainBase : public NyAutomationAdapter {
 public:
-    ParameterMainBase(NyPluginParameter& shown, NyString group);
+    ParameterMainBase(NyPluginParameter& shown, const NyString& group);
 
     double GetValue(int) const override { return parameter.GetNormalized(); }
     double GetDefaultValue(int) const override { return parameter.GetDefaultNormalized(); }

@@ -62,7 +62,8 @@ NyString FormatVolumeNumber(double gain)
 
 double ParseVolume(const NyString& text)
 {
-    return Says(text, "silence") ? 0 : std::pow(10, ParseNumber(text) * 0.05);
+    constexpr double Loudest = std::numeric_limits<double>::max(); // a number still, and limited like others
+    return Says(text, "silence") ? 0 : std::min(std::pow(10, ParseNumber(text) * 0.05), Loudest);
 }
 
 NyString FormatFrequency(double hertz)
@@ -95,7 +96,7 @@ NyString FormatPan(double pan)
 {
     if (std::abs(pan) < Negligible)
         return "center";
-    constexpr double Slack = 1e-9; // so that 29% stay 29%
+    constexpr double Slack = 1e-5; // so that 29% stay 29%, and steps of 1% count as such
     const int percent = static_cast<int>(std::abs(pan) * 100 + Slack);
     return FormatText(pan < 0 ? NyString("{0}% left") : NyString("{0}% right"), percent);
 }

@@ -90,6 +90,7 @@ TEST(CreateValue, TheDefinitionChangesWhatItMentions)
         {"stepdouble", {{"step", "0"}}, "0.0000", "0.0000", "0.1000"},
         {"frequency", {{"min", "-1"}, {"value", "100"}}, "100 Hz", "100 Hz", "101 Hz"},
         {"timems", {{"value", "0.5"}}, "500 ms", "500 ms", "501 ms"},
+        {"panorama", {}, "center", "center", "1% right"},
         {"stdcursor", {{"value", "CROSS"}}, "cross", "cross", "ibeam"},
         {"stdcursor", {{"default", "wait"}, {"value", "?"}}, "arrow", "wait", "cross"},
     };
@@ -102,6 +103,7 @@ TEST(CreateValue, TheDefinitionChangesWhatItMentions)
         EXPECT_EQ(value->GetText(), c.nextText);
     }
     EXPECT_EQ(Create("int", {{"id", "Volume"}})->key, "Volume");
+    EXPECT_EQ(Create("int", {{"max", "10"}})->GetTextAt(1), "10");
     EXPECT_EQ(Create("frequency", {{"max", "0"}})->GetTextAt(0), "20.0 Hz") << "no logarithm: range kept";
 }
 

@@ -77,6 +77,7 @@ TEST(NyPluginParameter, EveryTextThatIsShownIsUnderstood)
     EXPECT_EQ(MakeFloat(0, 100, 0).ParseText("150"), 1.5);
     EXPECT_EQ(parameters[4].ParseText("high"), 1);
     EXPECT_EQ(parameters[4].ParseText("?"), 0);
+    EXPECT_EQ(parameters[5].GetTextOf(0.5), "On");
 }
 
 TEST(NyPluginParameter, AStoredValueOutsideItsRangeBecomesTheNearest)
@@ -85,15 +86,16 @@ TEST(NyPluginParameter, AStoredValueOutsideItsRangeBecomesTheNearest)
         Parameter::Value value;
         NyString stored;
         double loaded;
+        NyString savedAgain;
     } cases[] = {
-        {Parameter::Float{0, 10, 5}, "11", 1},
-        {Parameter::Float{0, 10, 5}, "x", 0.5},
-        {Parameter::Integer{0, 10, 5}, "", 0.5},
-        {Parameter::Integer{0, 10, 5}, "-99999999999", 0},
-        {Parameter::Enumeration{Levels, 3, 1}, "7", 1},
-        {Parameter::Switch{false}, "1", 1},
+        {Parameter::Float{0, 10, 5}, "11", 1, "10"},
+        {Parameter::Float{0, 10, 5}, "x", 0.5, "5"},
+        {Parameter::Integer{0, 10, 5}, "", 0.5, "5"},
+        {Parameter::Integer{0, 10, 5}, "-99999999999", 0, "0"},
+        {Parameter::Enumeration{Levels, 3, 1}, "7", 1, "High"},
+        {Parameter::Switch{false}, "7", 1, "1"},
     };
-    for (const auto& [value, stored, loaded] : cases) {
+    for (const auto& [value, stored, loaded, savedAgain] : cases) {
         NyXmlItem item("settings");
         Parameter parameter = Make(value);
         parameter.SetNormalized(1);
@@ -102,6 +104,9 @@ TEST(NyPluginParameter, AStoredValueOutsideItsRangeBecomesTheNearest)
         item.SetAttribute("parameterKey", stored);
         parameter.Load(item, false);
         EXPECT_EQ(parameter.GetNormalized(), loaded) << stored.ToUTF8String();
+        parameter.Save(item, false);
+        const NyString saved = item.GetAttribute("parameterKey", {});
+        EXPECT_EQ(item.GetAttribute("parameterKeyEnum", saved), savedAgain);
     }
 }
 
@@ -151,4 +156,10 @@ TEST(NyPluginParameter, RandomValuesStayNearAndInRange)
     EXPECT_EQ(parameter.GetNormalized(), kept);
     parameter.Randomize(true, 1);
     EXPECT_NE(parameter.GetNormalized(), kept);
+    for (int i = 0; i < 20; ++i) {
+        parameter.SetNormalized(1);
+        parameter.Randomize(true, 1);
+        EXPECT_LT(parameter.GetNormalized(), 1)
+            << "drawn from the whole range, not from around the old value";
+    }
 }

@@ -56,10 +56,13 @@ TEST(NyValueNumber, EachUnitUnderstandsWhatItShows)
         for (int i = 0; i <= 1000; ++i) {
             const double place = i / 1000.0;
             value.SetNormalised(place);
+            const double number = value.Get();
             const NyString shown = value.GetText();
             EXPECT_EQ(value.GetTextAt(place), shown);
+            value.SetNormalised(place < 0.5 ? 1 : 0);
             value.SetFromText(shown);
             const double understood = value.Get();
+            ASSERT_NEAR(understood, number, 0.01 * (c.maximum - c.minimum)) << shown.ToUTF8String();
             value.SetFromText(value.GetText());
             ASSERT_NEAR(value.Get(), understood, 1e-9 * std::abs(understood)) << shown.ToUTF8String();
         }
@@ -161,8 +164,8 @@ TEST(NyValueNumber, TypedTextsAreReadByTheFormatAndKeptInRange)
 {
     NyValueNumber<int> whole(5, -10, 10);
     whole.format = "{+0} steps";
-    for (const auto& [typed, number] :
-        {std::pair<NyString, int>("+7 steps", 7), {"-3", -3}, {"99999999999", 10}, {"many", 5}, {"", 5}}) {
+    for (const auto& [typed, number] : {std::pair<NyString, int>("+7 steps", 7), {"-3", -3}, {" 3 ", 3},
+             {"99999999999", 10}, {"many", 5}, {"-", 5}, {"", 5}}) {
         whole.SetDefault();
         EXPECT_EQ(whole.SetFromText(typed), number != 5);
         EXPECT_EQ(whole.Get(), number) << typed.ToUTF8String();
@@ -176,6 +179,11 @@ TEST(NyValueNumber, TypedTextsAreReadByTheFormatAndKeptInRange)
         EXPECT_FALSE(gain.SetFromText(typed));
         EXPECT_EQ(gain.Get(), 0.01) << "0 dB would be loud indeed";
     }
+    EXPECT_TRUE(gain.SetFromText("9999"));
+    EXPECT_EQ(gain.Get(), 4);
+    NyValueNumber<double> plain(5, 0, 100);
+    EXPECT_TRUE(plain.SetFromText(" 12.5"));
+    EXPECT_EQ(plain.Get(), 12.5);
 }
 
 TEST(NyValueNumber, TheWidestRangesHold)
