@@ -16,10 +16,11 @@ bool IsFolder(std::FILE* file)
     return fstat(fileno(file), &status) == 0 && S_ISDIR(status.st_mode);
 }
 
+// Null also for a folder, and for a pipe, which has no positions.
 std::FILE* OpenFile(const NyString& name, const char* mode)
 {
     std::FILE* file = std::fopen(ToSystemPath(name).c_str(), mode);
-    if (file && IsFolder(file)) {
+    if (file && (IsFolder(file) || fseeko(file, 0, SEEK_SET) != 0)) {
         std::fclose(file);
         return nullptr;
     }

@@ -7,6 +7,9 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <unistd.h>
+
 namespace {
 
 using Origin = NyStream::Origin;
@@ -189,4 +192,19 @@ TEST_F(NyStdFileStreamTest, WhatCannotBeOpenedOrWrittenIsReported)
     File full("/dev/full", File::OpenReadWrite);
     full.WriteText("lost");
     EXPECT_EQ(CodeOf([&] { full.Close(); }), NyError::Data) << "a full disk is seen at the latest here";
+}
+
+TEST_F(NyStdFileStreamTest, APipeIsRefusedAndClosedAgain)
+{
+    const auto countDescriptors = [] {
+        return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {});
+    };
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    const auto before = countDescriptors();
+    const NyString path = FormatText("/proc/self/fd/{0}", ends[0]);
+    EXPECT_EQ(CodeOf([&] { NyStdFileStream(path, NyStdFileStream::OpenRead); }), NyError::Open);
+    EXPECT_EQ(countDescriptors(), before);
+    close(ends[0]);
+    close(ends[1]);
 }
