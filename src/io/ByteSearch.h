@@ -27,7 +27,7 @@ int FindAmong(__m128i bytes, Test passes)
     return std::countr_zero(static_cast<unsigned>(_mm_movemask_epi8(passes(bytes))));
 }
 
-// The first byte that passes, or the end. A zero has to pass.
+// The first byte that passes, or the end.
 template <class Test>
 const char* FindByte(const char* text, const char* end, Test passes)
 {

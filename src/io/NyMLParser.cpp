@@ -38,15 +38,15 @@ bool NyMLParser::ReadStartTag(NyTextSource& source)
     const TagPart end = ReadAttributes(source);
 
     if (name[0] == u'?') {
-        const int encoding = attributes.Find("encoding");
+        const int encoding = tagAttributes.Find("encoding");
         if (encoding >= 0)
-            source.SetEncoding(attributes.Value(encoding));
+            source.SetEncoding(tagAttributes.Value(encoding));
         return false;
     }
-    if (end != TagPart::QuestionMark && OnElement(name, attributes, false))
+    if (end != TagPart::QuestionMark && OnElement(name, tagAttributes, false))
         return true;
-    attributes.Clear();
-    return end != TagPart::End && OnElement(name, attributes, true);
+    tagAttributes.Clear();
+    return end != TagPart::End && OnElement(name, tagAttributes, true);
 }
 
 bool NyMLParser::ReadEndTag(NyTextSource& source)
@@ -54,8 +54,8 @@ bool NyMLParser::ReadEndTag(NyTextSource& source)
     const NyString name = source.ReadName();
     if (source.ReadDelimiter() != '>')
         throw NyException::InvalidContents("Invalid closing element syntax.");
-    attributes.Clear();
-    return OnElement(name, attributes, true);
+    tagAttributes.Clear();
+    return OnElement(name, tagAttributes, true);
 }
 
 // A comment, a section of plain characters, or a declaration.
@@ -86,7 +86,7 @@ NyMLParser::TagPart NyMLParser::ReadAttributes(NyTextSource& source)
         if (!names.SkipKnown(source)) {
             const TagPart part = ReadTagPart(source);
             if (part != TagPart::Attribute) {
-                attributes = names.FinishElement(std::move(values));
+                tagAttributes = names.FinishElement(std::move(values));
                 return part;
             }
         }

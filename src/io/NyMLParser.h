@@ -30,6 +30,6 @@ private:
     TagPart ReadAttributes(NyTextSource& source);
     TagPart ReadTagPart(NyTextSource& source);
 
-    NyXmlAttributes attributes; // of the tag that is read
+    NyXmlAttributes tagAttributes; // of the tag that is read
     XmlAttributeNames names;
 };

@@ -15,16 +15,16 @@ const char* FindBlank(const char* text, const char* end)
 }
 
 // Each run of blanks becomes one space.
-void JoinWords(std::string_view text, std::string& joined)
+void CollapseBlanks(std::string_view text, std::string& collapsed)
 {
-    joined.clear();
+    collapsed.clear();
     const char* const end = text.data() + text.size();
     for (const char* i = text.data(); i != end;) {
         const char* const word = std::find_if_not(i, end, NyTextSource::IsBlank);
         if (word != i)
-            joined.push_back(' ');
+            collapsed.push_back(' ');
         i = FindBlank(word, end);
-        joined.append(word, i);
+        collapsed.append(word, i);
     }
 }
 
@@ -50,19 +50,19 @@ NyString NyTextSource::ReadAnyName()
 
 NyString NyTextSource::ReadText(char terminator)
 {
+    // Between most tags there are only blanks, or nothing.
     const char* const first = next;
     SkipBlanks();
     if (next != end && *next == terminator)
         return next++ == first ? NyString() : " ";
+
     next = first;
     const std::string_view raw = Rest().substr(0, Rest().find(terminator));
     next = raw.data() + raw.size();
     isAtEnd = next == end;
     if (!isAtEnd)
         ++next;
-    if (raw.empty())
-        return {};
-    JoinWords(raw, built);
+    CollapseBlanks(raw, built);
     DecodeXmlEntities(built);
     return NyString::FromUTF8(built);
 }
@@ -110,7 +110,7 @@ std::string_view NyTextSource::ReadRaw(std::string_view terminator)
 
 NyString NyTextSource::ReadWords(std::string_view terminator)
 {
-    JoinWords(ReadRaw(terminator), built);
+    CollapseBlanks(ReadRaw(terminator), built);
     NyString words = NyString::FromUTF8(built);
     words.Trim();
     return words;

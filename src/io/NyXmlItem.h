@@ -21,7 +21,7 @@ enum class NyPayload { Plain, Compressed };
 // An element stays where it was made: copy its content with CopyFrom.
 class NyXmlItem {
 public:
-    explicit NyXmlItem(NyString itemName = {})
+    explicit NyXmlItem(NyString itemName = {}) noexcept
         : name(std::move(itemName))
     {
     }
@@ -29,10 +29,9 @@ public:
     NyXmlItem& operator=(const NyXmlItem&) = delete;
 
     // Alone, or side by side with the others of a document.
-    static void* operator new(std::size_t size) { return XmlItemBlocks::AllocateAlone(size); }
+    static void* operator new(std::size_t size) { return XmlItemBlocks(1).Allocate(size); }
     static void* operator new(std::size_t size, XmlItemBlocks& blocks) { return blocks.Allocate(size); }
     static void operator delete(void* place) { XmlItemBlocks::Free(place); }
-    static void operator delete(void* place, XmlItemBlocks&) { XmlItemBlocks::Free(place); }
 
     // Adds the attribute, or changes its value: then the name stays as it was first written.
     void SetAttribute(const NyString& attribute, const NyString& value) { attributes.Set(attribute, value); }

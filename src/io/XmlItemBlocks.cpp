@@ -5,49 +5,25 @@
 #include <cstdlib>
 #include <new>
 
-namespace {
-
-void* AllocateMemory(std::size_t size)
-{
-    void* const memory = std::malloc(size);
-    if (!memory)
-        throw NyException("Out of memory.");
-    return memory;
-}
-
-} // namespace
-
 void* XmlItemBlocks::Allocate(std::size_t size)
 {
-    if (!block || taken == PlacesInBlock) {
+    const std::size_t distance = sizeof(Header) + size;
+    if (taken == places) {
         LeaveBlock();
-        void* const memory = AllocateMemory(sizeof(Block) + PlacesInBlock * (sizeof(Header) + size));
-        block = new (memory) Block{PlacesInBlock + 1};
+        void* const memory = std::malloc(sizeof(Block) + static_cast<std::size_t>(places) * distance);
+        if (!memory)
+            throw NyException("Out of memory.");
+        block = new (memory) Block{places + 1};
         taken = 0;
     }
-    char* const places = reinterpret_cast<char*>(block + 1);
-    return StartPlace(places + static_cast<std::size_t>(taken++) * (sizeof(Header) + size), block);
-}
-
-void* XmlItemBlocks::AllocateAlone(std::size_t size)
-{
-    return StartPlace(AllocateMemory(sizeof(Header) + size), nullptr);
-}
-
-void* XmlItemBlocks::StartPlace(void* memory, Block* block)
-{
-    return new (memory) Header{block} + 1;
+    char* const first = reinterpret_cast<char*>(block + 1);
+    return new (first + static_cast<std::size_t>(taken++) * distance) Header{block} + 1;
 }
 
 void XmlItemBlocks::Free(void* place) noexcept
 {
-    if (!place)
-        return;
-    Header* const header = static_cast<Header*>(place) - 1;
-    if (header->block)
-        EndUses(*header->block, 1);
-    else
-        std::free(header);
+    if (place)
+        EndUses(*(static_cast<Header*>(place) - 1)->block, 1);
 }
 
 void XmlItemBlocks::EndUses(Block& block, int count) noexcept
@@ -59,6 +35,6 @@ void XmlItemBlocks::EndUses(Block& block, int count) noexcept
 void XmlItemBlocks::LeaveBlock() noexcept
 {
     if (block)
-        EndUses(*block, PlacesInBlock - taken + 1);
+        EndUses(*block, places - taken + 1);
     block = nullptr;
 }

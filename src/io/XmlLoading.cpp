@@ -24,7 +24,7 @@ private:
     // A deeper tree could not be destroyed without running out of stack.
     static constexpr int MaxDepth = 1000;
 
-    bool OnElement(const NyString& name, NyXmlAttributes& itemAttributes, bool isClosing) override
+    bool OnElement(const NyString& name, NyXmlAttributes& attributes, bool isClosing) override
     {
         if (isClosing)
             return CloseElement(name);
@@ -36,8 +36,8 @@ private:
             current = &root;
             root.name = name;
         }
-        if (!itemAttributes.IsEmpty())
-            current->attributes = std::move(itemAttributes);
+        if (!attributes.IsEmpty())
+            current->attributes = std::move(attributes);
         return false;
     }
 

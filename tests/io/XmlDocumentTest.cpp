@@ -1,3 +1,4 @@
+#include "io/NyMLParser.h"
 #include "io/NyMemoryStream.h"
 #include "tests/io/XmlOutline.h"
 
@@ -31,6 +32,40 @@ std::string Written(const NyXmlItem& root, NyXmlLayout layout, const NyString& e
 
 } // namespace
 
+TEST(NyMLParser, ReportsTagsAndTextsUntilItIsStopped)
+{
+    struct Recorder : NyMLParser {
+        bool OnElement(const NyString& name, NyXmlAttributes& attributes, bool isClosing) override
+        {
+            report += (isClosing ? "</" : "<") + name.ToUTF8String();
+            for (int i = 0; i < attributes.Count(); ++i)
+                report += " " + attributes.Value(i).ToUTF8String();
+            report += ">";
+            return name == "end";
+        }
+        bool OnText(const NyString& text) override
+        {
+            report += "'" + text.ToUTF8String() + "'";
+            return text == "stop";
+        }
+        std::string report;
+    };
+    const struct {
+        std::string_view markup;
+        std::string_view report;
+    } cases[] = {
+        {"a  <b c='1\n2'>x</b>\n<i/>y ", "'a '<b 1\n2>'x'</b>' '<i></i>'y '"},
+        {"<b>stop<i>", "<b>'stop'"},
+        {"<end/><i>", "<end>"},
+    };
+    for (const auto& [markup, report] : cases) {
+        NyTextSource source(markup);
+        Recorder recorder;
+        EXPECT_TRUE(recorder.Parse(source));
+        EXPECT_EQ(recorder.report, report);
+    }
+}
+
 TEST(XmlDocument, LoadsWhatIsMarkup)
 {
     const struct {
@@ -42,7 +77,7 @@ TEST(XmlDocument, LoadsWhatIsMarkup)
         {"<r>1 &lt; 2 &amp;&amp; 3 &GT; 2&#10;x</r>", "r '1 < 2 && 3 > 2\nx'"},
         {"<r>&amp;lt; &lt &amp &#101; &nbsp; & </r>", "r '&lt; &lt &amp &#101; &nbsp; &'"},
         {"<r a=\"&quot;&apos;\" b=&lt; />", "r a=\"' b=<"},
-        {"<r><![CDATA[ x   &lt; < y ]]><!-- <no> -- > --></r>", "r 'x &lt; < y'"},
+        {"<r><! [CDATA[ x   &lt; < y ]]><![IGNORE[z]]><!-- <no> -- > --></r>", "r 'x &lt; < y'"},
         {"<?xml version=\"1.0\" encoding=\"UTF-8\" ?>\r\n<!DOCTYPE r>\r\n<R\r\n "
          "a\r\n=\"1\r\n2\">\r\n</r\r\n>",
             "R a=12"},
