@@ -31,7 +31,8 @@ public:
     NyXmlAttributes FinishElement(NyStringList values);
 
 private:
-    // A name after those before it. Of the steps that can follow, an element takes one.
+    // A name behind those before it. After <e a="" b=""/> and <e a="" c=""/> the step a is followed by b and
+    // c.
     struct Step {
         NyString name;
         std::string assignment; // the name in the markup, and the '=' behind it
