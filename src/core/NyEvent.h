@@ -8,7 +8,8 @@
 
 class NyEventBase;
 
-// Whoever receives events derives from this. Its connections end when it is destroyed.
+// Whoever receives events derives from this. Its connections end when it is destroyed, which must not happen
+// while another thread may be calling its handlers: posted events call them on the GUI thread.
 class NyEventTarget : public NyObject {
 public:
     NyEventTarget() = default;

@@ -134,12 +134,13 @@ TEST(NyThread, MayBeStartedAndStoppedByAnybody)
 {
     TestThread thread([](TestThread&) { return 0; });
     std::barrier together(3);
+    const int usualNice = getpriority(PRIO_PROCESS, 0);
     const auto use = [&](void (*call)(TestThread&)) {
         for (int i = 0; i < 200; ++i) {
             together.arrive_and_wait();
             call(thread);
         }
-        EXPECT_EQ(getpriority(PRIO_PROCESS, static_cast<id_t>(gettid())), 0);
+        EXPECT_EQ(getpriority(PRIO_PROCESS, 0), usualNice);
     };
     std::thread starter(use, [](TestThread& shared) { shared.Start(); });
     std::thread setter(use, [](TestThread& shared) { shared.SetPriority(NyThread::Priority::Lowest); });
