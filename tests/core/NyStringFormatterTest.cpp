@@ -4,7 +4,24 @@
 #include "core/NyStringScanner.h"
 #include "tests/support/NyStringPrinter.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+
+#include <vector>
+
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<int> Scan(const NyString& pattern, const NyString& text)
+{
+    NyStringScanner scanner(pattern, text);
+    std::vector<int> numbers(static_cast<std::size_t>(scanner.FieldCount()));
+    for (int& number : numbers)
+        scanner.Read(number);
+    return numbers;
+}
+
+} // namespace
 
 TEST(NyStringFormatter, ArgumentsGoToTheirNumbers)
 {
@@ -20,6 +37,7 @@ TEST(NyStringFormatter, NumbersFollowTheirOptions)
 {
     EXPECT_EQ(FormatText("{0:04}-{1:02}-{2:02}", 2024, 5, 7), "2024-05-07");
     EXPECT_EQ(FormatText("{0x;02}{1x;02}{2x;02}{3x;02}", 255, 128, 0, 255u), "FF8000FF");
+    EXPECT_EQ(FormatText("{0x;02} {1} {2+}", 10, 10, 10u), "0A 10 +10") << "each has its own";
     EXPECT_EQ(FormatText("{0}", 3.14159265), "3.1416");
     EXPECT_EQ(FormatText("{0;+.02}", 1.5), "+1.50");
     EXPECT_EQ(FormatText("{0.12}", 0.1), "0.1");
@@ -42,14 +60,13 @@ TEST(NyStringFormatter, AnUnfinishedPlaceholderIsAnError)
 
 TEST(NyStringScanner, FieldsEndAtTheNextCharacterOfThePattern)
 {
-    NyStringScanner time("{0:02}:{1:02}:{2:02}.{3}", "12:34:56.789");
-    std::int32_t hour = 0, minute = 0, second = 0, fraction = 0;
-    time.Read(hour);
-    time.Read(minute);
-    time.Read(second);
-    time.Read(fraction);
-    EXPECT_EQ(((hour * 100 + minute) * 100 + second) * 1000 + fraction, 123456789);
-    EXPECT_EQ(NyStringScanner("{0:02}:{1:02}:{2:02}.{3}", "12:34").FieldCount(), 2);
+    const NyString time = "{0:02}:{1:02}:{2:02}.{3}";
+    EXPECT_THAT(Scan(time, "12:34:56.789"), ElementsAre(12, 34, 56, 789));
+    EXPECT_THAT(Scan(time, "12:34"), ElementsAre(12, 34));
+    EXPECT_THAT(Scan("{1} \tof {0}", "3 of\n 7"), ElementsAre(7, 3)) << "blanks are alike";
+    EXPECT_THAT(Scan("{0} of {1}", "3 or 7"), ElementsAre(3));
+    EXPECT_THAT(Scan("{0;+} dB", "+5 dB"), ElementsAre(5));
+    EXPECT_THAT(Scan("{0}:{40}:{-1}", "1:2:3"), ElementsAre(1, 0, 0)) << "there are 32 numbers";
 }
 
 TEST(NyStringScanner, AFieldWithoutANumberEndsTheReading)

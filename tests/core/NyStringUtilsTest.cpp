@@ -23,6 +23,7 @@ TEST(NyStringUtils, IntegersAsText)
     int consumed = -1;
     EXPECT_EQ(NyStringUtils::TextToInt64("fg", 16, &consumed), 15);
     EXPECT_EQ(consumed, 1);
+    EXPECT_EQ(NyStringUtils::TextToInt64("12a"), 12);
     EXPECT_EQ(NyStringUtils::TextToInt64("-9223372036854775808"), INT64_MIN);
     for (const NyString& text : {NyString(" 1"), NyString("-"), NyString("-x")}) {
         EXPECT_EQ(NyStringUtils::TextToInt64(text, 10, &consumed), 0);
@@ -32,7 +33,7 @@ TEST(NyStringUtils, IntegersAsText)
 
 TEST(NyStringUtils, DoublesAsText)
 {
-    EXPECT_EQ(NyStringUtils::DoubleToText(0.1, 12), "0.1");
+    EXPECT_EQ(NyStringUtils::DoubleToText(0.1, 10), "0.1");
     EXPECT_EQ(NyStringUtils::DoubleToText(1.0, 3), "1.000");
     EXPECT_EQ(NyStringUtils::DoubleToText(2.5, 0), "2") << "ties go to even";
     EXPECT_EQ(NyStringUtils::DoubleToText(1e-7, 12), "1e-07");
@@ -88,6 +89,12 @@ TEST(NyStringUtils, NamesCompareWithoutCaseAndAccents)
     EXPECT_LT(NyStringUtils::Compare("E", "e"), 0);
     EXPECT_EQ(NyStringUtils::Compare("xab", 1, "abc", 0, 2), 0);
     EXPECT_EQ(NyStringUtils::Compare("xab", 1, "yyab", 2), 0);
+}
+
+TEST(NyStringUtils, OnlyPlainLettersHaveCase)
+{
+    EXPECT_EQ(NyString(u"A\u00E9b1z").ToUpper(), u"A\u00E9B1Z");
+    EXPECT_EQ(NyString(u"a\u00C9B1Z").ToLower(), u"a\u00C9b1z");
 }
 
 TEST(NyStringUtils, LettersFoldToTheirBase)
