@@ -197,7 +197,17 @@ TEST(NyString, CharactersAreTrimmedAndFiltered)
     EXPECT_EQ(Changed(" 3 band 4", [](NyString& s) { s.TrimLeftDigits(); }), "band 4");
     EXPECT_EQ(Changed("a\tb\n", [](NyString& s) { s.BlankControlChars(); }), "a b ");
     EXPECT_EQ(Changed("a\tb\r\n\x01", [](NyString& s) { s.RemoveControlChars(); }), "a\tb\n");
-    EXPECT_EQ(Changed("-1.5 dB", [](NyString& s) { s.KeepFiltered(NyCharFilter::FloatFilter); }), "-1.5");
+}
+
+TEST(NyString, FiltersKeepTheirCharactersOnly)
+{
+    using namespace NyCharFilter;
+    const NyString text = u"aG\u0161 -1.5+";
+    const std::pair<const Interface&, NyString> cases[] = {{AllFilter, text}, {LettersFilter, "aG"},
+        {AlphaFilter, "aG -1.5"}, {AlphaStrictFilter, "aG15"}, {IntegerHexaFilter, "a15"},
+        {IntegerFilter, "-15"}, {FloatFilter, "-1.5"}};
+    for (const auto& [filter, kept] : cases)
+        EXPECT_EQ(Changed(text, [&](NyString& s) { s.KeepFiltered(filter); }), kept);
 }
 
 TEST(NyString, UTF8KeepsEveryCharacterAndMarksWhatIsBroken)
