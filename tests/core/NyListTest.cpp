@@ -15,6 +15,65 @@
 
 using testing::ElementsAre;
 
+namespace {
+
+// Changes a list and a vector of these values in the same ways.
+template <class T>
+void CompareWithVector(const std::vector<T>& values)
+{
+    NyList<T> list;
+    std::vector<T> expected;
+    std::mt19937 random(1);
+    for (int step = 0; step < 5000; ++step) {
+        const T& item = values[random() % values.size()];
+        const int count = list.Count();
+        const int index = static_cast<int>(random() % static_cast<unsigned>(count + 1));
+        const auto place = expected.begin() + index;
+        switch (random() % 6) {
+        case 0:
+        case 1:
+            list.Insert(index, item);
+            expected.insert(place, item);
+            break;
+        case 2:
+            list.AppendCopies(2, item);
+            expected.insert(expected.end(), 2, item);
+            break;
+        case 3:
+            if (index < count) {
+                ASSERT_EQ(list.Take(index), *place);
+                expected.erase(place);
+            }
+            break;
+        case 4:
+            if (index > count / 2) {
+                list.Truncate(index);
+                expected.erase(place, expected.end());
+            }
+            break;
+        case 5:
+            if (index < count) {
+                list.Move(index, 0);
+                std::rotate(expected.begin(), place, place + 1);
+            }
+            break;
+        }
+        ASSERT_TRUE(std::equal(list.begin(), list.end(), expected.begin(), expected.end()))
+            << "step " << step;
+    }
+}
+
+} // namespace
+
+TEST(NyList, ChangesLikeAVectorWhateverItHolds)
+{
+    CompareWithVector<int>({1, 2, 3});
+    CompareWithVector<NyString>({"a", u"a text in a buffer"});
+    const auto object = std::make_shared<int>(1);
+    CompareWithVector<std::shared_ptr<int>>({object, nullptr});
+    EXPECT_EQ(object.use_count(), 1);
+}
+
 TEST(NyList, StorageFollowsTheCountBothWays)
 {
     NyList<int> list;
