@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <utility>
+#include <vector>
 
 namespace {
 
@@ -81,14 +82,18 @@ TEST(NyDrawer, PicturesAreFittedIntoTheirPlace)
 
 TEST(NyDrawer, AMirroredGradientTurnsInTheMiddle)
 {
-    NyBitmap bitmap({1, 10});
-    NyDrawer drawer(bitmap);
-    drawer.FillRectangleGradientMirrored(
-        {0, 0, 0, 9}, Red, White, NyDrawer::Gradient::TopToBottom, NyColorOp::Copy);
-    EXPECT_EQ(drawer.GetPixel({0, 0}), NyColor::FromRGB(254, 0, 0, 254));
-    EXPECT_EQ(drawer.GetPixel({0, 4}), NyColor::FromRGB(254, 254, 254, 254));
-    EXPECT_EQ(drawer.GetPixel({0, 5}), NyColor::FromRGB(254, 254, 254, 254));
-    EXPECT_EQ(drawer.GetPixel({0, 9}), NyColor::FromRGB(254, 0, 0, 254));
+    using enum NyDrawer::Gradient;
+    for (const auto& [direction, size] :
+        {std::pair(TopToBottom, NyVector2DT<int>{1, 10}), std::pair(LeftToRight, NyVector2DT<int>{10, 1})}) {
+        NyBitmap bitmap(size);
+        NyDrawer(bitmap).FillRectangleGradientMirrored(
+            bitmap.Bounds(), Red, White, direction, NyColorOp::Copy);
+        std::vector<int> blue;
+        for (int i = 0; i < 10; ++i)
+            blue.push_back(bitmap.Pixels()[i].blue);
+        EXPECT_EQ(blue, (std::vector<int>{0, 62, 126, 190, 254, 254, 191, 127, 63, 0}));
+        EXPECT_EQ(bitmap.Pixels()[4], NyColor::FromRGB(254, 254, 254, 254));
+    }
 }
 
 TEST(NyDrawer, AClipGuardNarrowsTheClipForAWhile)

@@ -54,7 +54,7 @@ TEST(NyPixelOperator, EachOperationHasItsArithmetic)
         {Difference, 0xFF0A6400, 0xFF646464, 255, 0xFF590063}, // not where the pixel is brighter
         {IncContrast, 0xFF0A7FFF, 0xFFFFFFFF, 255, 0xFF097EFE},
         {IncContrast, 0xFF788C7F, 0xFF000000, 255, 0xFF07FE7E},
-        {DecContrast, 0xFF0A7FFF, 0xFF000000, 255, 0xFF7E7E7E},
+        {DecContrast, 0xFF0A7FFF, 0xFF808080, 255, 0xFF447EBE},
         {LightenByContrast, 0xFF007F40, 0xFFFFFFFF, 255, 0xFFFFFFFF},
         {LightenByContrast, 0xFF007F40, 0xFF7F7F7F, 255, 0xFF00FD7F},
         {DarkenByContrast, 0xFF00FFC0, 0xFF000000, 255, 0xFF000000},
@@ -62,10 +62,15 @@ TEST(NyPixelOperator, EachOperationHasItsArithmetic)
         {AddAndOverflow, 0x01640000, 0x00C80102, 0, 0x012C0102},
     };
     for (const Case& test : cases) {
-        NyColor pixel = NyColor::FromARGB(test.target);
-        NyPixelOperator::Find(test.op)->fill({&pixel, 1, 1, 1}, NyColor::FromARGB(test.color), test.coverage);
-        EXPECT_EQ(pixel.ToARGB(), test.result) << std::hex << "operation " << static_cast<int>(test.op)
-                                               << " on " << test.target << " gives " << pixel.ToARGB();
+        const NyPixelOperator& pixelOperator = *NyPixelOperator::Find(test.op);
+        const NyColor color = NyColor::FromARGB(test.color);
+        NyColor filled = NyColor::FromARGB(test.target);
+        NyColor blended = filled;
+        pixelOperator.fill({&filled, 1, 1, 1}, color, test.coverage);
+        pixelOperator.blend({&blended, 1, 1, 1}, &color, 1, test.coverage);
+        EXPECT_EQ(filled.ToARGB(), test.result) << std::hex << "operation " << static_cast<int>(test.op)
+                                                << " on " << test.target << " gives " << filled.ToARGB();
+        EXPECT_EQ(blended, filled) << "operation " << static_cast<int>(test.op) << " with a picture";
     }
     EXPECT_EQ(NyPixelOperator::Find(None), nullptr);
     EXPECT_EQ(NyPixelOperator::Find(NyColorOp{17}), nullptr);
