@@ -101,6 +101,14 @@ TEST(NyRasteriser, ShapesHaveTheirPixels)
             },
             "255 128 .\n"
             ". 127 255\n"},
+        {"line that meets no pixel on its way", {8, 4},
+            [](NyRasteriser& r) {
+                r.Line({0, 0}, {7, 3}, White, Copy);
+            },
+            "255 146 36 . . . . .\n"
+            ". 109 219 182 73 . . .\n"
+            ". . . 73 182 219 109 .\n"
+            ". . . . . 36 146 255\n"},
         {"steep line", {2, 5},
             [](NyRasteriser& r) {
                 r.Line({1, 0}, {0, 4}, White, Copy);
@@ -186,17 +194,18 @@ TEST(NyRasteriser, ShapesHaveTheirPixels)
             "213 255 255 255 255 255 213\n"
             "100 255 255 255 255 255 100\n"
             ". 100 213 255 213 100 .\n"},
-        {"rounded frame", {8, 7},
+        {"rounded frame", {11, 8},
             [](NyRasteriser& r) {
-                r.RoundRectangle({0, 0, 7, 6}, 99, White, Copy);
+                r.RoundRectangle({1, 1, 10, 7}, 99, White, Copy);
             },
-            ". 60 211 255 255 211 60 .\n"
-            "60 195 44 . . 44 195 60\n"
-            "211 44 . . . . 44 211\n"
-            "255 . . . . . . 255\n"
-            "211 44 . . . . 44 211\n"
-            "60 195 44 . . 44 195 60\n"
-            ". 60 211 255 255 211 60 .\n"},
+            ". . . . . . . . . . .\n"
+            ". . 60 211 255 255 255 255 211 60 .\n"
+            ". 60 195 44 . . . . 44 195 60\n"
+            ". 211 44 . . . . . . 44 211\n"
+            ". 255 . . . . . . . . 255\n"
+            ". 211 44 . . . . . . 44 211\n"
+            ". 60 195 44 . . . . 44 195 60\n"
+            ". . 60 211 255 255 255 255 211 60 .\n"},
         {"rounded panel", {10, 8},
             [](NyRasteriser& r) {
                 r.FillRoundRectangle({0, 0, 9, 7}, 3, White, Copy);
