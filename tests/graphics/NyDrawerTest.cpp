@@ -127,7 +127,7 @@ TEST(NyDrawer, LargeTextHasAShadow)
             level = std::min<int>(level, pixel.red);
         return level;
     };
-    EXPECT_LT(darkest(White, FakeStyle::Large), 10);
+    EXPECT_EQ(darkest(White, FakeStyle::Large), 0);
     EXPECT_EQ(darkest(White, FakeStyle::Small), 128);
     EXPECT_EQ(darkest(NyColor::FromRGB(255, 255, 255, 0), FakeStyle::Large), 128);
     control.hasTextShadow = false;
