@@ -106,6 +106,8 @@ TEST_F(NyControllersTest, EachSourceMovesItsTargets)
     EXPECT_NEAR(Gain(), 64 / 127.0, 1e-6) << "another controller";
     Send(PitchBend, 127, 127);
     EXPECT_NEAR(Gain(), 64 / 127.0, 1e-6) << "another channel";
+    Send(PitchBend | 2, 0, 0);
+    EXPECT_EQ(Gain(), 0);
     Send(PitchBend | 2, 127, 127);
     EXPECT_EQ(Gain(), 1);
     Send(NoteOn, 60, 64);
