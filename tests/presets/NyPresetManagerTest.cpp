@@ -78,7 +78,7 @@ TEST_F(PresetsTest, AddedPresetsHaveTheNameThatTheUserChose)
     NyPresetManager manager(owner, "Test");
     manager.AppendPreset();
     EXPECT_EQ(proposed, "Preset 1");
-    EXPECT_THAT(folder.Read(FileName), testing::HasSubstr("name=\"Mine\""));
+    EXPECT_THAT(folder.Read(FileName), testing::HasSubstr("<preset compressed=\"1\" name=\"Mine\">"));
     const std::string before = folder.Read(FileName);
     manager.AppendPreset();
     EXPECT_EQ(folder.Read(FileName), before) << "the user gave up";
@@ -87,6 +87,18 @@ TEST_F(PresetsTest, AddedPresetsHaveTheNameThatTheUserChose)
     NyXmlItem preset;
     EXPECT_TRUE(AskNewPresetName(preset, {.presetsInFolder = 4}));
     EXPECT_EQ(preset.GetAttribute("name", {}), "Preset 5");
+}
+
+TEST_F(PresetsTest, ListsShowPresetsThatHaveAName)
+{
+    NumberOwner owner;
+    NyXmlItem preset;
+    EXPECT_FALSE(owner.DisplayPreset(preset, nullptr));
+    for (const auto& [name, shown] :
+        {std::pair<NyString, NyString>("", "Unnamed preset"), {"Mine", "Mine"}}) {
+        preset.SetAttribute("Name", name);
+        EXPECT_EQ(owner.DisplayPreset(preset, nullptr)->text, shown);
+    }
 }
 
 TEST_F(PresetsTest, ListenersHearOfLoadedPresets)

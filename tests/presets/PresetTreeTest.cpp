@@ -75,6 +75,9 @@ TEST(PresetTree, MergingAddsWhatHasANewName)
             "r[preset compressed=1 name=A 'damaged']", false},
         {"<r/>", "<r><preset name='A'/><preset name='A' v='2'/></r>", 2,
             "r[preset ExchangeIndex=7 name=A][preset ExchangeIndex=7 name=A v=2]", true},
+        {"<r><Directory Name='f'><preset name='A' v='1'/></Directory></r>",
+            "<r><Directory Name='f'><preset name='A' v='2'/></Directory></r>", 0,
+            "r[Directory Name=f[preset name=A v=1]]", false},
         {"<r><Directory Name='f'/></r>",
             "<r><Directory Name='F'><preset name='A'/></Directory>"
             "<Directory Name='G'><preset name='B'/><Directory Name='H'><preset "
@@ -98,4 +101,8 @@ TEST(PresetTree, MergingAddsWhatHasANewName)
     Load(nameless, "<r><preset/></r>");
     NyXmlItem target;
     EXPECT_THROW(MergePresets(target, nameless, 0), NyException);
+
+    Load(target, "<r><preset ExchangeIndex='1'/><Directory><preset/></Directory></r>");
+    EXPECT_EQ(MarkExchanged(target, PresetMarking::Unmarked, 2), 1);
+    EXPECT_EQ(Outline(target), "r[preset ExchangeIndex=1][Directory[preset ExchangeIndex=2]]");
 }

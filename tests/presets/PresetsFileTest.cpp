@@ -115,6 +115,8 @@ TEST_F(PresetsTest, ADamagedFileIsKeptBesideTheNewOne)
         EXPECT_EQ(folder.Read(kept), damaged);
         std::filesystem::remove(folder / kept);
     }
+    std::filesystem::remove(folder / FileName);
+    EXPECT_THAT(Values(), ElementsAre()) << "the user has deleted them";
 }
 
 TEST_F(PresetsTest, ThePresetsOfAnOlderFileAreTakenOver)
@@ -124,6 +126,7 @@ TEST_F(PresetsTest, ThePresetsOfAnOlderFileAreTakenOver)
     EXPECT_THAT(Values(), ElementsAre());
     Append(2);
     EXPECT_THAT(Values(), ElementsAre(2, 5));
+    EXPECT_THAT(folder.Read(FileName), testing::HasSubstr("ExchangeIndex=\"0\""));
     EXPECT_FALSE(std::filesystem::exists(folder / older));
 
     folder.Write(older, "<r><preset name='2' value='6'/></r>");
