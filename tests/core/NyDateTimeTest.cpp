@@ -30,6 +30,7 @@ TEST(NyDateTime, SecondsFollowTheCalendar)
         ASSERT_EQ(start.ToSeconds(), seconds(day - first).count()) << start.ToString().ToUTF8String();
     }
     EXPECT_EQ(NyDateTime().ToSeconds(), 62451129600);
+    EXPECT_EQ((NyDateTime{{1, 1, 2}, {0, 0, 1, 5}}.ToMicroseconds()), 86'401'000'005);
     EXPECT_EQ(StartOf(2024, 13, 1).ToSeconds(), StartOf(2024, 12, 1).ToSeconds());
 }
 

@@ -161,9 +161,14 @@ TEST(NyStringList, ANewNameGoesBeforeItsEquals)
 {
     NyStringList list{"ABC", "x"};
     EXPECT_EQ(list.InsertSorted("abc"), 0);
+    EXPECT_EQ(list.Find("Abc"), 0);
     EXPECT_EQ(list.Find("X"), 2);
+    EXPECT_EQ(list.Find("y"), -1);
     EXPECT_EQ(list.BinarySearch("y"), -1);
     EXPECT_EQ(list.Join(", "), "abc, ABC, x");
+    list = {"x", "B", "a"};
+    list.Sort();
+    EXPECT_EQ(list, (NyStringList{"a", "B", "x"}));
 }
 
 TEST(NyList, SortsWhateverTheOrderAndTheNumberOfEquals)

@@ -131,8 +131,8 @@ TEST(Quantities, ReadAsPeopleSayThem)
     for (const auto& [seconds, text] : times)
         EXPECT_EQ(FormatMilliseconds(seconds), text);
 
-    const std::pair<int, NyString> durations[] = {
-        {90061, "1 days, 1 hours"}, {3700, "1 hours, 1 min"}, {59, "0 min, 59 sec"}, {0, "0 min, 0 sec"}};
+    const std::pair<int, NyString> durations[] = {{90061, "1 days, 1 hours"}, {86400, "1 days, 0 hours"},
+        {3700, "1 hours, 1 min"}, {59, "0 min, 59 sec"}, {0, "0 min, 0 sec"}};
     for (const auto& [seconds, text] : durations)
         EXPECT_EQ(FormatDuration(seconds), text);
 
