@@ -292,6 +292,8 @@ void QuellmereAudioEffectPlugin::StoreShown(const NyStoreContext& context)
 {
     const NyLockGuard guard(effectLock);
     if (context.isStoring) {
+        for (const std::shared_ptr<NyAnalyzedTrack>& other : NyTrackList::Global().GetTracks())
+            shownByIndex[other->nameIndex] = IsShown(*other); // its index may have changed since the choice
         NyString flags;
         for (const bool isShown : shownByIndex)
             flags.Append(isShown ? u'1' : u'0');

@@ -231,6 +231,18 @@ TEST(NySpectralAnalyzer, LevelsMeetWithoutASeam)
     }
 }
 
+TEST(NySpectralAnalyzer, TheAxisIsSilentAboveHalfTheRate)
+{
+    for (const bool multiResolution : {false, true}) {
+        NySpectralAnalyzer analyzer;
+        analyzer.Setup(22050, {});
+        Add(analyzer, WhiteNoise(22050));
+        const Curve curve = ReadCurve(analyzer, {0.1, multiResolution});
+        EXPECT_GT(DecibelsAt(curve, 10800), -60);
+        EXPECT_LT(DecibelsAt(curve, 11300), -199);
+    }
+}
+
 TEST(NySpectralAnalyzer, DeharmonizingLeavesTheFundamental)
 {
     NySpectralAnalyzer analyzer;

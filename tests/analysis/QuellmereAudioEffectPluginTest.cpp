@@ -144,10 +144,12 @@ TEST(QuellmereAudioEffectPlugin, KeepsItsStateAndTakesNothingImpossible)
         effect.GetTrack().SetLooks(looks);
         effect.SetShown(other.GetTrack(), false);
         EXPECT_FALSE(effect.IsShown(other.GetTrack()));
+        other.GetTrack().nameIndex = 5; // it has loaded a preset
         effect.SaveParameters(stored);
     }
     const Effect first;
     const Effect second;
+    second.GetTrack().nameIndex = 5;
     Effect loaded;
     loaded.LoadParameters(stored);
     EXPECT_EQ(loaded.GetMode(), Effect::Collisions);
