@@ -128,6 +128,11 @@ TEST(Resampling, StretchingKeepsBothEnds)
     std::vector<float> copy(3);
     ResampleLinearCopy(copy.data(), 3, values.data(), 5);
     EXPECT_EQ(copy, (std::vector<float>{0, 1, 2}));
+    ResampleLinearCopy(copy.data(), 1, values.data() + 2, 3);
+    EXPECT_EQ(copy[0], 1) << "of two ends, the first";
+    const std::vector<float> single{7};
+    ResampleLinearCopy(copy.data(), 3, single.data(), 1);
+    EXPECT_EQ(copy, (std::vector<float>{7, 7, 7}));
     ResampleLinear(values.data(), 5, 3);
     EXPECT_EQ(values, (std::vector<float>{0, 1, 2, 1.5f, 2}));
     ResampleLinear(values.data(), 1, 2);
