@@ -162,6 +162,12 @@ TEST(Images, TGAPixelsComeInRunsAndWords)
         LoadTGA(TGAHeader(2, 2, 16) + "\xFF\x7F\x1F\x80").Pixels()[1], NyColor::FromRGB(0, 0, 248, 128));
     EXPECT_EQ(LoadTGA(TGAHeader(3, 1, 8, 200) + std::string(200, '\1') + "\7").Pixels()[0].red, 7);
 
+    std::string header = TGAHeader(2, 1, 24);
+    header[1] = header[5] = 1;
+    header[7] = 24;
+    EXPECT_EQ(LoadTGA(header + "\1\1\1" + "\3\2\1").Pixels()[0], NyColor::FromRGB(1, 2, 3))
+        << "true colours do without the palette that comes with them";
+
     const NyBitmap runs = LoadTGA(TGAHeader(3 + 8, 7, 8) + "\x83\x01\x01\x02\x03\xFF\x04");
     EXPECT_EQ(runs.Pixels()[3].red, 1);
     EXPECT_EQ(runs.Pixels()[5].red, 3);

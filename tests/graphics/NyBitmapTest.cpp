@@ -91,7 +91,8 @@ TEST(NyBitmap, AResizedPictureKeepsItsCorners)
 {
     NyBitmap bitmap = Paletted(4, 4);
     bitmap.Resize({4, 4});
-    bitmap.Resize({0, 0});
+    bitmap.Resize({0, 4});
+    bitmap.Resize({4, 0});
     EXPECT_TRUE(bitmap.IsPaletted());
     bitmap.Resize({7, 2});
     EXPECT_EQ(bitmap.Size(), (NyVector2DT<int>{7, 2}));

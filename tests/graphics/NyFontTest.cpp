@@ -70,6 +70,10 @@ TEST(NyFont, GlyphsStandOnTheBaseline)
     EXPECT_GT(font.GetGlyph(u' ').advanceX, 0);
     EXPECT_EQ(font.GetGlyph(0xFFE9).mask.Size(), font.GetGlyph(0xFFEA).mask.Size()) << "missing characters";
 
+    EXPECT_EQ(Opened("DejaVu Sans", false, false, 100).LineHeight(),
+        Opened("DejaVu Sans", false, false, -100).LineHeight())
+        << "a point is a pixel";
+
     const int height = font.LineHeight();
     EXPECT_EQ(ErrorOf([&] { font.SetSize(1e300, 0); }), "Unable to accept required font size.");
     EXPECT_EQ(font.LineHeight(), height);
@@ -99,15 +103,20 @@ TEST(NyFont, FontsComeFromMemoryToo)
 
 TEST(NyFont, ReadyPicturesMayHaveFewLevels)
 {
-    const std::string content = "STARTFONT 2.1\nFONT Levels\nSIZE 4 75 75 4\nFONTBOUNDINGBOX 4 1 0 0\n"
-                                "STARTPROPERTIES 2\nFONT_ASCENT 4\nFONT_DESCENT 0\nENDPROPERTIES\nCHARS 1\n"
-                                "STARTCHAR A\nENCODING 65\nSWIDTH 1000 0\nDWIDTH 4 0\nBBX 4 1 0 0\n"
-                                "BITMAP\n05AF\nENDCHAR\nENDFONT\n";
-    NyFont font;
-    font.LoadMemory(NySharedMemory(content.data(), content.size()));
-    font.SetSize(-4, 0);
-    const std::uint8_t* row = font.GetGlyph(u'A').mask.Row(0);
-    EXPECT_EQ(std::vector(row, row + 4), (std::vector<std::uint8_t>{0, 85, 170, 255}));
+    const auto drawn = [](const std::string& bitsPerPixel, const std::string& row) {
+        const std::string content = "STARTFONT 2.1\nFONT Levels\nSIZE 4 75 75 " + bitsPerPixel
+            + "\nFONTBOUNDINGBOX 4 1 0 0\nSTARTPROPERTIES 2\nFONT_ASCENT 4\nFONT_DESCENT 0\nENDPROPERTIES\n"
+              "CHARS 1\nSTARTCHAR A\nENCODING 65\nSWIDTH 1000 0\nDWIDTH 4 0\nBBX 4 1 0 0\nBITMAP\n"
+            + row + "\nENDCHAR\nENDFONT\n";
+        NyFont font;
+        font.LoadMemory(NySharedMemory(content.data(), content.size()));
+        font.SetSize(-4, 0);
+        const std::uint8_t* coverages = font.GetGlyph(u'A').mask.Row(0);
+        return std::vector<int>(coverages, coverages + 4);
+    };
+    EXPECT_EQ(drawn("4", "05AF"), (std::vector<int>{0, 85, 170, 255}));
+    EXPECT_EQ(drawn("2", "1B"), (std::vector<int>{0, 85, 170, 255}));
+    EXPECT_EQ(drawn("1", "50"), (std::vector<int>{0, 255, 0, 255}));
 }
 
 TEST(NyFont, TextIsCutWhereItNoLongerFits)
