@@ -74,6 +74,22 @@ TEST(NyDelayLine, ANewLengthStretchesWhatIsUnderWay)
         EXPECT_NEAR(held[i], 1 + 3 * static_cast<float>(i) / 7, 1e-6);
 }
 
+TEST(NyDelayLine, AFittedLengthKeepsThePaceOfWhatIsUnderWay)
+{
+    const std::vector<float> expected[] = {{5, 6}, {3, 4, 5, 6}, {3, 4, 5, 6, 0, 0}};
+    for (const std::vector<float>& held : expected) {
+        NyDelayLine delay;
+        delay.FitLength(4);
+        std::vector<float> samples{1, 2, 3, 4, 5, 6};
+        delay.Process(samples.data(), samples.data(), 6);
+        const int length = static_cast<int>(held.size());
+        delay.FitLength(length);
+        delay.Process(samples.data(), samples.data(), length);
+        samples.resize(held.size());
+        EXPECT_EQ(samples, held);
+    }
+}
+
 TEST(NyRunningAverage, CoversTheLatestValuesAndForgetsTheOthers)
 {
     NyRunningAverage average;
