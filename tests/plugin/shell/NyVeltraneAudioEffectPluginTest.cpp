@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
 namespace {
 
 class ShellTest : public testing::Test {
@@ -54,6 +56,23 @@ TEST_F(ShellTest, EachSlotKeepsItsSettings)
     }
 }
 
+TEST_F(ShellTest, TheHostHearsOfTheValuesOfTheOtherSlot)
+{
+    struct Host final : NyAudioPluginAdapter {
+        void SendAutomation(int index, double value) override { values[index] = value; }
+        void SendBypassAutomation(bool) override { }
+        void GenerateMIDIEvent(int, const NyMIDIMessage&) override { }
+        void ReportLatency() override { }
+        std::map<int, double> values;
+    } host;
+    plugin.hostAdapter = &host;
+    plugin.SelectSlot(1);
+    EXPECT_EQ(std::ssize(host.values), plugin.GetParameterCount());
+    for (const auto& [index, value] : host.values)
+        EXPECT_EQ(value, plugin.GetParameter(index)) << index;
+    plugin.hostAdapter = nullptr;
+}
+
 TEST_F(ShellTest, AStateHasAllSlotsButTheCurrentOne)
 {
     plugin.SelectSlot(3);
@@ -86,17 +105,17 @@ TEST_F(ShellTest, NewPluginsHaveTheDefaultSettingsInAllSlots)
 TEST_F(ShellTest, ProgramsSelectSlotsOnceThereWasAnEditor)
 {
     const GUIThread gui;
-    constexpr std::uint8_t program10[] = {0xC0, 10};
-    plugin.ProcessMIDIEvent(0, program10);
+    constexpr std::uint8_t program11[] = {0xC0, 11};
+    plugin.ProcessMIDIEvent(0, program11);
     plugin.StartEditorUpdates();
     plugin.SetParameter(0, 1, false);
     ASSERT_TRUE(gui.RunNext());
     EXPECT_EQ(plugin.GetCurrentSlot(), 0);
 
-    plugin.ProcessMIDIEvent(0, program10);
+    plugin.ProcessMIDIEvent(0, program11);
     EXPECT_EQ(plugin.GetCurrentSlot(), 0) << "not on the thread of the audio";
     ASSERT_TRUE(gui.RunNext());
-    EXPECT_EQ(plugin.GetCurrentSlot(), 2);
+    EXPECT_EQ(plugin.GetCurrentSlot(), 3);
 }
 
 TEST_F(ShellTest, TheThreadOfTheAudioAllocatesNothing)
