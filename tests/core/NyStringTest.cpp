@@ -80,7 +80,7 @@ TEST(NyString, ChangesLikeAStandardTextHoweverItIsKept)
         const int index = upTo(expected.size());
         const int count = upTo(9);
         const char16_t letter = "ab "[random() % 3];
-        switch (expected.size() > 99 ? 0 : random() % 9) {
+        switch (expected.size() > 99 ? 0 : random() % 10) {
         case 0:
             text = "a bb a b";
             expected = u"a bb a b";
@@ -114,7 +114,11 @@ TEST(NyString, ChangesLikeAStandardTextHoweverItIsKept)
             text.Append(letter, count);
             expected.append(count, letter);
             break;
-        case 8: // a part of its own
+        case 8:
+            text.Append(std::u16string_view(other.expected));
+            expected += other.expected;
+            break;
+        case 9: // a part of its own
             text.Append(std::u16string_view(text.MakeWritable() + index, expected.size() - index));
             expected += expected.substr(index);
             break;
@@ -225,14 +229,17 @@ TEST(NyString, UTF8KeepsEveryCharacterAndMarksWhatIsBroken)
             << "U+" << std::hex << static_cast<unsigned>(c);
     }
     // Plain characters go in blocks, up to the first other one.
-    for (std::size_t length = 1; length < 40; ++length) {
-        for (std::size_t place = 0; place < length; ++place) {
-            const std::string before(place, 'a');
-            const std::string after(length - place - 1, 'b');
-            NyString text = NyString::FromAnsi(before);
-            text.Append(u'\u00E9').Append(NyString::FromAnsi(after));
-            ASSERT_EQ(text.ToUTF8String(), before + "\xC3\xA9" + after);
-            ASSERT_EQ(NyString::FromUTF8(text.ToUTF8String()), text);
+    const std::pair<char16_t, std::string> others[] = {{u'\u00E9', "\xC3\xA9"}, {u'\n', "\n"}};
+    for (const auto& [character, bytes] : others) {
+        for (std::size_t length = 1; length < 40; ++length) {
+            for (std::size_t place = 0; place < length; ++place) {
+                const std::string before(place, 'a');
+                const std::string after(length - place - 1, 'b');
+                NyString text = NyString::FromAnsi(before);
+                text.Append(character).Append(NyString::FromAnsi(after));
+                ASSERT_EQ(text.ToUTF8String(), before + bytes + after);
+                ASSERT_EQ(NyString::FromUTF8(text.ToUTF8String()), text);
+            }
         }
     }
     EXPECT_EQ(NyString(u"\U0001F600A").ToUTF8String(),
