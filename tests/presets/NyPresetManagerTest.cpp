@@ -86,7 +86,8 @@ TEST_F(PresetsTest, AddedPresetsHaveTheNameThatTheUserChose)
 
     NyXmlItem preset;
     EXPECT_TRUE(AskNewPresetName(preset, {.presetsInFolder = 4}));
-    EXPECT_EQ(preset.GetAttribute("name", {}), "Preset 5");
+    EXPECT_TRUE(AskNewPresetName(preset, {.isReplacing = true}));
+    EXPECT_EQ(preset.GetAttribute("name", {}), "Preset 5") << "a replaced preset keeps its name";
 }
 
 TEST_F(PresetsTest, ListsShowPresetsThatHaveAName)

@@ -134,6 +134,10 @@ TEST_F(PresetsTest, ThePresetsOfAnOlderFileAreTakenOver)
     EXPECT_FALSE(std::filesystem::exists(folder / older));
     EXPECT_THAT(folder.Read(older + ".merged"), testing::HasSubstr("value='6'")) << "it is another preset";
 
+    folder.Write(FileName, "<r><preset name='3' value='7'/></r>"); // as another process does
+    folder.Write(older, "<r><preset name='4' value='8'/></r>");
+    EXPECT_THAT(Values(), ElementsAre(7, 8));
+
     folder.Write("presets.xml", "<r><preset name='1' value='5'/></r>");
     EXPECT_THROW(PresetsFile::Get(""), NyException);
     EXPECT_TRUE(std::filesystem::exists(folder / "presets.xml")) << "the file of another program";
