@@ -152,7 +152,8 @@ void NyThread::SetPriority(Priority priority)
     CreateSystemThread(guard);
     if (HasEnded())
         return;
-    if (setpriority(PRIO_PROCESS, static_cast<id_t>(id), NiceValues[static_cast<int>(priority)]) != 0) {
+    const int niceValue = NiceValues[static_cast<int>(priority)];
+    if (setpriority(PRIO_PROCESS, static_cast<id_t>(id), niceValue) != 0 && priority > Priority::Normal) {
         KeepSystemError();
         throw NyException("Could not set thread priority.");
     }

@@ -26,7 +26,8 @@ public:
 
     // Also takes back a request to stop. To run the body again, wait for its end first.
     void Start();
-    // Also before the start. Only to raise it above normal takes a right that most users don't have.
+    // Also before the start. To raise it above normal takes a right that most users don't have. It stays
+    // lower than asked for when the user gave the host less.
     void SetPriority(Priority priority);
     void RequestStop();
     // True when the body has ended, or never began.

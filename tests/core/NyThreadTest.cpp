@@ -91,6 +91,23 @@ TEST(NyThread, HasItsPriorityAndNoSignalsButFaults)
     EXPECT_FALSE(sigismember(&blocked, SIGSEGV));
 }
 
+TEST(NyThreadDeathTest, OnlyAPriorityAboveNormalTakesARight)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto askInAHostWithLowPriority = [] {
+        constexpr uid_t Nobody = 65534;
+        constexpr rlimit NoRight{};
+        setpriority(PRIO_PROCESS, 0, 15);
+        setrlimit(RLIMIT_NICE, &NoRight);
+        [[maybe_unused]] const int isRefusedUnlessRoot = setuid(Nobody);
+        TestThread thread(&UntilStopped);
+        thread.SetPriority(NyThread::Priority::Lowest);
+        EXPECT_THROW(thread.SetPriority(NyThread::Priority::High), NyException);
+        std::exit(testing::Test::HasFailure());
+    };
+    EXPECT_EXIT(askInAHostWithLowPriority(), testing::ExitedWithCode(0), "");
+}
+
 TEST(NyThread, TellsItsEndEvenAfterAFailure)
 {
     NyEventProcessor processor;
