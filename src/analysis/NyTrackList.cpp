@@ -71,6 +71,5 @@ void NyTrackList::Report(Change change)
 {
     if (change == Change::Tracks)
         changedEvent.CancelQueued(); // this one covers all that wait
-    if (changedEvent.Post(this, change))
-        NyEventProcessor::Global().RequestRun();
+    changedEvent.Post(this, change);
 }

@@ -159,12 +159,12 @@ void NyEvent<Params, Additionals>::DisconnectTarget(NyEventTarget& target)
 template <class Params, class Additionals>
 bool NyEvent<Params, Additionals>::Queue(Params params)
 {
-    const NyLockGuard guard(LibraryLock());
+    NyLockGuard guard(LibraryLock());
     if (!IsConnected())
         return false;
     NyEventProcessor& processor = *params.processor;
     queue.Append(std::move(params));
-    processor.AddEvent(*this);
+    processor.AddEvent(*this, guard);
     return true;
 }
 

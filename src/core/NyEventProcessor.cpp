@@ -26,8 +26,25 @@ void NyEventProcessor::ProcessEvents()
     }
 }
 
-void NyEventProcessor::RequestRun() const
+void NyEventProcessor::SetRunner(void (*requestRun)())
 {
-    if (void (*const requestRun)() = runner)
+    NyLockGuard guard(LibraryLock());
+    runner = requestRun;
+    if (!queue.IsEmpty())
+        RequestRun(guard);
+}
+
+void NyEventProcessor::AddEvent(NyEventBase& event, NyLockGuard& libraryLock)
+{
+    queue.Append(&event);
+    RequestRun(libraryLock);
+}
+
+// Without the lock, since the runner is foreign code.
+void NyEventProcessor::RequestRun(NyLockGuard& libraryLock) const
+{
+    void (*const requestRun)() = runner;
+    libraryLock.Unlock();
+    if (requestRun)
         requestRun();
 }

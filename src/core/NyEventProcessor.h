@@ -5,6 +5,7 @@
 #include <atomic>
 
 class NyEventBase;
+class NyLockGuard;
 
 // The queue of posted events. The global one is run on the GUI thread, after each message and whenever the
 // host lets the editor idle.
@@ -21,18 +22,20 @@ public:
     // meanwhile. What a handler throws reaches the caller; the rest stays for the next run.
     void ProcessEvents();
 
-    // Whoever runs the queue names a function that has it run soon. Any thread may call that, even just after
-    // it was taken back, and never waits in it. Null when nobody runs the queue any more.
-    void SetRunner(void (*requestRun)()) { runner = requestRun; }
+    // Whoever runs the queue names a function that has it run soon, which is called when something was
+    // posted. Any thread may call it, even just after it was taken back, and never waits in it. Null when
+    // nobody runs the queue any more: what is posted then stays until somebody does.
+    void SetRunner(void (*requestRun)());
     bool HasRunner() const { return runner != nullptr; }
-    // Nothing happens without a runner: what was posted stays until there is one.
-    void RequestRun() const;
 
-    // For events, which hold the library lock. An event stands here once for each of its firings.
-    void AddEvent(NyEventBase& event) { queue.Append(&event); }
+    // For events, which hold the library lock. An event stands here once for each of its firings. Adding one
+    // lets go of the lock.
+    void AddEvent(NyEventBase& event, NyLockGuard& libraryLock);
     void RemoveEvent(NyEventBase& event) { queue.RemoveAll(&event); }
 
 private:
+    void RequestRun(NyLockGuard& libraryLock) const;
+
     NyFifo<NyEventBase*> queue;
     std::atomic<void (*)()> runner{nullptr};
 };

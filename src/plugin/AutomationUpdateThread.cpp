@@ -5,10 +5,8 @@ int AutomationUpdateThread::Thread()
     constexpr int UpdateInterval = 100; // milliseconds
     const NyEventProcessor& guiEvents = NyEventProcessor::Global();
     do {
-        if (guiEvents.HasRunner() && isRequested.exchange(false)) {
+        if (guiEvents.HasRunner() && isRequested.exchange(false))
             UpdateEvent.Post(&UpdateEvent);
-            guiEvents.RequestRun();
-        }
     } while (Sleep(UpdateInterval));
     return 0;
 }

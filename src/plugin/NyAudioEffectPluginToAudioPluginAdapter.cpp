@@ -113,8 +113,8 @@ void NyAudioEffectPluginToAudioPluginAdapter::ReadLongestBlock()
 void NyAudioEffectPluginToAudioPluginAdapter::ProcessingChanged()
 {
     UpdateLatency();
-    if (hostState.editorOpen && guiInitEvent.Post(this))
-        NyEventProcessor::Global().RequestRun();
+    if (hostState.editorOpen)
+        guiInitEvent.Post(this);
 }
 
 void NyAudioEffectPluginToAudioPluginAdapter::SetupProcessing(int processedChannels, double rate)

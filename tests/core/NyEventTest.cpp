@@ -63,6 +63,21 @@ TEST_F(NyEventTest, FiringsRunInTheOrderOfPosting)
     EXPECT_THAT(listener.values, ElementsAre(1, 2, 3, 4));
 }
 
+TEST_F(NyEventTest, WhoeverRunsTheQueueHearsOfWhatIsPosted)
+{
+    static int requests;
+    requests = 0;
+    event.Connect(&listener, &Listener::OnItem);
+    event.PostOn(processor, &listener, 1);
+    processor.SetRunner([] { ++requests; });
+    EXPECT_EQ(requests, 1) << "for the one that waits";
+    event.PostOn(processor, &listener, 2);
+    EXPECT_EQ(requests, 2);
+    processor.SetRunner(nullptr);
+    event.PostOn(processor, &listener, 3);
+    EXPECT_EQ(requests, 2);
+}
+
 TEST_F(NyEventTest, WhoeverGoesIsForgotten)
 {
     {
