@@ -3,6 +3,8 @@
 #include "core/NyIdentifiers.h"
 #include "values/NyValue.h"
 
+#include <cmath>
+
 // One of several names. The variable holds its index.
 class NyValueList : public NyValue {
 public:
@@ -13,7 +15,7 @@ public:
 
     const NyCharFilter::Interface& GetCharFilter() const override;
     double GetNormalised() const override;
-    bool SetNormalised(double place) override { return Assign(IndexAt(place)); }
+    bool SetNormalised(double place) override { return !std::isnan(place) && Assign(IndexAt(place)); }
     NyString GetTextAt(double place) const override { return NameOf(IndexAt(place)); }
     int GetStepCount() const override { return names.Count(); }
     bool SetDefault() override { return Assign(defaultIndex); }

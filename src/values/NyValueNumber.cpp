@@ -120,7 +120,7 @@ double NyValueNumber<T>::GetNormalised() const
 {
     if (minimum == maximum)
         return 0;
-    const T number = Limit(Get());
+    const T number = std::max(minimum, std::min(maximum, Get()));
     if constexpr (std::is_integral_v<T>)
         return static_cast<double>((static_cast<Wide>(number) - minimum) / Range());
     else

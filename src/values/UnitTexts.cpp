@@ -97,8 +97,8 @@ NyString FormatPan(double pan)
     if (std::abs(pan) < Negligible)
         return "center";
     constexpr double Slack = 1e-5; // so that 29% stay 29%, and steps of 1% count as such
-    const int percent = static_cast<int>(std::abs(pan) * 100 + Slack);
-    return FormatText(pan < 0 ? NyString("{0}% left") : NyString("{0}% right"), percent);
+    const double percent = std::floor(std::abs(pan) * 100 + Slack);
+    return FormatText(pan < 0 ? NyString("{0;.0}% left") : NyString("{0;.0}% right"), percent);
 }
 
 double ParsePan(const NyString& text)
@@ -111,7 +111,7 @@ NyString FormatDegrees(double turn)
     const NyString sign = NyString::FromChar(DegreeSign);
     if (std::abs(turn) < Negligible)
         return FormatText("0{0} (0%)", sign);
-    return FormatText("{0}{1} ({2.1}%)", static_cast<int>(RoundHalfUp(turn * 360)), sign, turn * 100);
+    return FormatText("{0;.0}{1} ({2.1}%)", RoundHalfUp(turn * 360), sign, turn * 100);
 }
 
 double ParseDegrees(const NyString& text)

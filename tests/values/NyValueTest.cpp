@@ -95,6 +95,7 @@ TEST(UnitTexts, DisplaysShowPitchAndLevel)
         {FormatVolumeNumber(0), "silence"},
         {FormatFrequency(0.000001), "0 Hz"},
         {FormatPan(-0.505), "50% left"},
+        {FormatPan(1e10), "1000000000000% right"},
         {FormatNote(-1), ""},
     };
     for (const auto& [shown, text] : cases)
@@ -158,6 +159,10 @@ TEST(NyValueNumber, StepsGrowUpToTheLargeOne)
     EXPECT_EQ(snapped.Get(), 0.75);
     EXPECT_TRUE(snapped.StepBy(-2));
     EXPECT_EQ(snapped.Get(), 0.25);
+    snapped.maximum = 0.9; // lies off the grid
+    snapped.SetNormalised(1);
+    EXPECT_EQ(snapped.Get(), 0.9);
+    EXPECT_EQ(snapped.GetNormalised(), 1);
 }
 
 TEST(NyValueNumber, TypedTextsAreReadByTheFormatAndKeptInRange)
@@ -230,6 +235,7 @@ TEST(NyValueList, IsFoundByName)
     EXPECT_TRUE(list.SetFromText("MIDDLE"));
     EXPECT_EQ(list.GetNormalised(), 0.5);
     EXPECT_EQ(list.GetTextAt(0.8), "High");
+    EXPECT_FALSE(list.SetNormalised(std::numeric_limits<double>::quiet_NaN()));
     NyXmlItem item;
     list.Store(item);
     EXPECT_TRUE(list.SetDefault());
