@@ -107,6 +107,12 @@ bool NyFile::Exists(const NyString& path)
     return path.IsEmpty() || access(ToSystemPath(path).c_str(), F_OK) == 0;
 }
 
+bool NyFile::IsMissing(const NyString& path)
+{
+    const std::string file = ToSystemPath(path);
+    return access(file.c_str(), F_OK) != 0 && (errno == ENOENT || errno == ENOTDIR);
+}
+
 bool NyFile::DirectoryExists(const NyString& path)
 {
     if (path.IsEmpty() || IsBareDrive(path))
@@ -161,6 +167,16 @@ void NyFile::Rename(const NyString& from, const NyString& to)
         return;
     CheckCall(RenameWithoutReplacing(ToSystemPath(from), ToSystemPath(to)),
         "Could not rename file \"{0}\" to \"{1}\".", from, to);
+}
+
+NyString NyFile::FollowLinks(const NyString& path)
+{
+    constexpr int MostLinks = 40; // as the system has it
+    fs::path file = ToSystemPath(path);
+    std::error_code error;
+    for (int i = 0; i < MostLinks && fs::is_symlink(file, error); ++i)
+        file = file.parent_path() / fs::read_symlink(file, error);
+    return FromSystemPath(file.native());
 }
 
 NyString NyFile::SetAside(const NyString& path, const NyString& reason)

@@ -50,6 +50,8 @@ public:
 
     // The empty path and a bare drive ("C:") count as existing folders. None of these throws.
     static bool Exists(const NyString& path);
+    // Not the opposite: what the system cannot look at now may well be there.
+    static bool IsMissing(const NyString& path);
     static bool DirectoryExists(const NyString& path);
     static bool DirectoryAccessible(const NyString& path); // exists and can be listed
 
@@ -60,6 +62,8 @@ public:
     // Nothing happens when the folder is there.
     static void CreateDirectory(const NyString& path);
     static void CreatePath(const NyString& path); // with every folder above it
+    // The file that the path leads to. It need not exist.
+    static NyString FollowLinks(const NyString& path);
     // Never replaces what is there.
     static void Rename(const NyString& from, const NyString& to);
     // Gives a file another name, so that a new one can take its place. Returns that name.

@@ -1,6 +1,7 @@
 #include "core/NyFileReplacement.h"
 
 #include "core/NyException.h"
+#include "core/NyFile.h"
 #include "core/Paths.h"
 
 #include <atomic>
@@ -19,16 +20,6 @@ constexpr mode_t AccessRights = 0777;
 constexpr mode_t OwnerMayWrite = 0600;    // until the file is whole, even when the target is protected
 constexpr mode_t RightsOfNewFiles = 0666; // less what the user's mask takes away
 
-// The target of a link need not exist yet.
-fs::path FollowLinks(fs::path file)
-{
-    constexpr int MostLinks = 40; // as the system has it
-    std::error_code error;
-    for (int i = 0; i < MostLinks && fs::is_symlink(file, error); ++i)
-        file = file.parent_path() / fs::read_symlink(file, error);
-    return file;
-}
-
 NyException CouldNotCreate(const NyString& file)
 {
     return NyException(NyError::Open,
@@ -40,7 +31,7 @@ NyException CouldNotCreate(const NyString& file)
 
 NyFileReplacement::NyFileReplacement(const NyString& file)
     : name(file)
-    , target(FollowLinks(ToSystemPath(NormalizePath(file))))
+    , target(ToSystemPath(NyFile::FollowLinks(NormalizePath(file))))
 {
     if (target.empty())
         throw CouldNotCreate(name);

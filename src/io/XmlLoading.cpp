@@ -150,7 +150,7 @@ NyXmlItem::Extent NyXmlItem::LoadCompressed(NyStream& stream)
 NyString NyXmlItem::LoadToChange(const NyString& path)
 {
     Clear();
-    if (!NyFile::Exists(path))
+    if (NyFile::IsMissing(path))
         return {};
     try {
         if (LoadFromFile(path) == WholeDocument)

@@ -48,7 +48,6 @@ PresetsFile& PresetsFile::Get(const NyString& prefix)
 PresetsFile::PresetsFile(const NyString& prefix, const NyString& filePath)
     : path(filePath)
     , rootName(prefix + "presets")
-    , lockPath(filePath + ".lock")
     , olderPath(GetOlderPath(filePath))
 {
 }
@@ -82,11 +81,17 @@ void PresetsFile::Change(const std::function<void(NyXmlItem& root)>& change)
     const NyLockGuard guard(lock);
     TakeOverOlderFile();
     NyFile::CreatePath(GetPathDirectory(path));
-    const NyFileLock otherProcesses(lockPath);
+    const NyFileLock otherProcesses(GetLockPath());
     LoadToChange();
     change(root);
     CompressPresets(root);
     Save();
+}
+
+// Beside the file itself: others may know it by a link of another name.
+NyString PresetsFile::GetLockPath() const
+{
+    return NyFile::FollowLinks(path) + ".lock";
 }
 
 void PresetsFile::Load()
@@ -97,7 +102,7 @@ void PresetsFile::Load()
     loaded.reset();
     root.Clear();
     root.name = rootName;
-    if (current.inode != 0 && root.LoadFromFile(path) != NyXmlItem::WholeDocument)
+    if (!NyFile::IsMissing(path) && root.LoadFromFile(path) != NyXmlItem::WholeDocument)
         throw NyException::InvalidContents("The presets file is not complete.");
     loaded = current;
 }
@@ -124,10 +129,12 @@ void PresetsFile::Save()
 // Waits until there is a file to take the presets to. When that fails the older file stays for the next time.
 void PresetsFile::TakeOverOlderFile()
 {
-    if (!NyFile::Exists(olderPath) || !NyFile::Exists(path))
+    const Version older(olderPath);
+    const Version current(path);
+    if (older.inode == 0 || current.inode == 0 || older == current) // one may be a link to the other
         return;
     GuardEntrance("Merge older presets", [this] {
-        const NyFileLock otherProcesses(lockPath);
+        const NyFileLock otherProcesses(GetLockPath());
         MergeOlderFile();
     });
 }

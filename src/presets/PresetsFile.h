@@ -40,6 +40,7 @@ private:
         long nanoseconds = 0;
     };
 
+    NyString GetLockPath() const;
     void Load();
     void LoadToChange();
     void Save();
@@ -47,7 +48,6 @@ private:
     void MergeOlderFile();
 
     const NyString rootName;
-    const NyString lockPath;
     const NyString olderPath; // where earlier versions of the product kept the file
     NyLock lock;
     NyXmlItem root;

@@ -286,6 +286,15 @@ TEST_F(XmlFileTest, KilledSaveLeavesOneWholeFile)
     }
 }
 
+TEST_F(XmlFileTest, OnlyAMissingFileCountsAsEmpty)
+{
+    EXPECT_EQ(large.LoadToChange(name), "");
+    EXPECT_TRUE(large.children.IsEmpty());
+    // A link to itself stands for a disk that fails for a moment.
+    std::filesystem::create_symlink("settings.xml", folder / "settings.xml");
+    EXPECT_THROW(large.LoadToChange(name), NyException);
+}
+
 TEST(XmlPayload, KeepsBytesInTheText)
 {
     const std::uint8_t bytes[] = {0x00, 0x7F, 0xFF};

@@ -55,6 +55,32 @@ TEST_F(PresetsTest, NothingIsLostAmongThreadsAndProcesses)
     EXPECT_EQ(values, expected);
 }
 
+TEST_F(PresetsTest, AFileMayBeALink)
+{
+    // As older versions kept it, and the user went on with it.
+    const std::string shared = "Testpresets.xml";
+    folder.Write(shared, "<r><preset name='1' value='5'/></r>");
+    std::filesystem::create_directory(folder / "Veltrane");
+    std::filesystem::create_symlink("../" + shared, folder / FileName);
+    EXPECT_THAT(Values(), ElementsAre(5));
+
+    // A process with other settings links to it too.
+    constexpr int Count = 50;
+    const auto append = [] {
+        for (int i = 0; i < Count; ++i)
+            Append(i);
+    };
+    std::filesystem::create_directories(folder / "other/Veltrane");
+    std::filesystem::create_symlink(folder / shared, folder / ("other/" + std::string(FileName)));
+    const pid_t process = RunProcess([&] {
+        const ScopedVariable settings("XDG_CONFIG_HOME", folder / "other");
+        append();
+    });
+    append();
+    EXPECT_TRUE(HasSucceeded(process));
+    EXPECT_EQ(Values().size(), 2 * Count + 1);
+}
+
 TEST_F(PresetsTest, AKilledProcessLosesNothingThatWasSaved)
 {
     void* const shared =
