@@ -87,7 +87,6 @@ void NySpectralAnalyzer::BuildMaps()
         Level& level = levels[i];
         const double levelRate = rate / (1 << i);
         const int last = i == 0 ? PointCount - 1 : LevelBounds[first + i];
-        level.binCount = std::min(BinCount, static_cast<int>(HighestFrequency / levelRate * FrameLength) + 2);
         level.firstPoint = LevelBounds[std::min(first + i + 2, MaxLevels)];
         level.map.Build(FrameLength, levelRate, fullMap.GetFrequency(level.firstPoint),
             fullMap.GetFrequency(last), last - level.firstPoint + 1);
@@ -208,7 +207,7 @@ void NySpectralAnalyzer::AnalyseFrame(Level& level)
 {
     float spectrum[BinCount];
     fft.PowerSpectrum(level.End() - FrameLength, window.Values(), spectrum);
-    VectorLogOfPower(spectrum, spectrum, level.binCount, 1 / window.Sum(), LeastMagnitude);
+    VectorLogOfPower(spectrum, spectrum, BinCount, 1 / window.Sum(), LeastMagnitude);
     for (int kind = 0; kind < NySpectrumSummary::KindCount; ++kind) {
         if (level.summaries[kind] && (kind == NySpectrumSummary::Average || IsNew()))
             level.summaries[kind]->Add(spectrum);
@@ -230,29 +229,29 @@ void NySpectralAnalyzer::GetDisplayCurve(float* curve, double deharmonize, NySpe
             float points[PointCount];
             ReadLevel(i, kind, deharmonize, bins);
             level.map.Map(bins, points);
+            VectorRaiseToFloor(points, count, NySpectrumSummary::Floor);
             VectorMultiply(points, level.weights.data(), count);
             VectorAdd(curve + level.firstPoint, points, count);
         }
     } else {
         ReadLevel(0, kind, deharmonize, bins);
         fullMap.Map(bins, curve);
+        VectorRaiseToFloor(curve, PointCount, NySpectrumSummary::Floor);
     }
     VectorExponential(curve, curve, PointCount);
 }
 
 void NySpectralAnalyzer::ReadLevel(int index, NySpectrumSummary::Kind kind, double deharmonize, float* bins)
 {
-    const int count = levels[index].binCount;
     std::unique_ptr<NySpectrumSummary>& summary = levels[index].summaries[kind];
     if (!summary)
         summary = MakeSummary(kind, index);
     summary->Read(bins);
     if (deharmonize > 0) {
-        VectorExponential(bins, bins, count);
-        Deharmonize(bins, count, deharmonize);
-        VectorLogarithm(bins, bins, count);
+        VectorExponential(bins, bins, BinCount);
+        Deharmonize(bins, BinCount, deharmonize);
+        VectorLogarithm(bins, bins, BinCount);
     }
-    VectorRaiseToFloor(bins, count, NySpectrumSummary::Floor);
 }
 
 std::unique_ptr<NySpectrumSummary> NySpectralAnalyzer::MakeSummary(
@@ -260,7 +259,7 @@ std::unique_ptr<NySpectrumSummary> NySpectralAnalyzer::MakeSummary(
 {
     const double spectraPerSecond = rate / (HopLength << index);
     const int averaged = std::max(1, static_cast<int>(spectraPerSecond * settings.averagingTime));
-    return NySpectrumSummary::Make(kind, levels[index].binCount, averaged, spectraPerSecond);
+    return NySpectrumSummary::Make(kind, BinCount, averaged, spectraPerSecond);
 }
 
 void NySpectralAnalyzer::ResetSummaries()

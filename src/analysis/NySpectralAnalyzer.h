@@ -73,7 +73,6 @@ private:
         NyHalfBandDecimator decimator; // on the way to the next level
         std::array<std::unique_ptr<NySpectrumSummary>, NySpectrumSummary::KindCount> summaries;
 
-        int binCount = 0; // up to the end of the axis
         NyBinMap map;
         int firstPoint = 0;
         std::vector<float> weights; // of this level in its points

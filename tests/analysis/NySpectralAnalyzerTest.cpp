@@ -245,19 +245,20 @@ TEST(NySpectralAnalyzer, TheAxisIsSilentAboveHalfTheRate)
 
 TEST(NySpectralAnalyzer, DeharmonizingLeavesTheFundamental)
 {
+    constexpr double Fundamental = 5625; // its fourth harmonic lies beyond the axis, but counts
     NySpectralAnalyzer analyzer;
     analyzer.Setup(48000, {});
     std::vector<float> samples(48000);
     for (const int harmonic : {1, 2, 3, 4}) {
-        const std::vector<float> part = Sine(4687.5 * harmonic, 0.2, 48000, 48000);
+        const std::vector<float> part = Sine(Fundamental * harmonic, 0.2, 48000, 48000);
         std::transform(part.begin(), part.end(), samples.begin(), samples.begin(), std::plus<>());
     }
     Add(analyzer, samples);
     const Curve plain = ReadCurve(analyzer, {});
     const Curve curve = ReadCurve(analyzer, {}, 1);
-    EXPECT_NEAR(DecibelsAt(plain, 3 * 4687.5), -20, 0.1);
-    EXPECT_LT(DecibelsAt(curve, 3 * 4687.5), -60);
-    EXPECT_NEAR(DecibelsAt(curve, 4687.5), -20, 0.1);
+    EXPECT_NEAR(DecibelsAt(plain, 3 * Fundamental), -20, 0.1);
+    EXPECT_LT(DecibelsAt(curve, 3 * Fundamental), -60);
+    EXPECT_NEAR(DecibelsAt(curve, Fundamental), -20, 0.1);
 }
 
 TEST(NyCurveShaper, MakesHeightsOfMagnitudes)
