@@ -38,7 +38,7 @@ public:
         posix_spawnattr_init(&attributes);
         posix_spawnattr_setsigmask(&attributes, &none);
         posix_spawnattr_setsigdefault(&attributes, &all);
-        posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
+        posix_spawnattr_setflags(&attributes, SignalFlags);
         posix_spawn_file_actions_init(&files);
         posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
     }
@@ -63,9 +63,10 @@ public:
 
     // The program is started by a process that ends at once, so that the system cleans up after it and the
     // host keeps no dead child. That process borrows our memory while we wait: copying a large host's would
-    // make its audio stutter.
+    // make its audio stutter. In a session of its own the program outlives the terminal of the host.
     bool RunAlone()
     {
+        posix_spawnattr_setflags(&attributes, SignalFlags | POSIX_SPAWN_SETSID);
         constexpr std::size_t StackSize = 256 * 1024;
         const auto stack = std::make_unique_for_overwrite<std::byte[]>(StackSize);
 
@@ -85,6 +86,8 @@ public:
     }
 
 private:
+    static constexpr short SignalFlags = POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF;
+
     int Spawn() { return posix_spawnp(&process, pointers[0], &files, &attributes, pointers.data(), environ); }
 
     static int StartInChild(void* program)

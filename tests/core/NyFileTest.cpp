@@ -326,21 +326,25 @@ TEST(ProgramsDeathTest, AddressesReachTheOpenerWhole)
 {
     RunInAProcessOfItsOwn([] {
         const TemporaryFolder folder;
-        const std::string log = (folder / "log").native();
-        folder.Write("xdg-open",
-            "#!/bin/sh\nprintf '%s\\n' \"$1\" > '" + log + ".new'; mv '" + log + ".new' '" + log + "'\n");
+        folder.Write("xdg-open", R"(#!/bin/sh
+cd "${0%/*}"
+cut -d' ' -f5 /proc/$$/stat > group
+printf '%s\n' "$1" > new
+mv new log
+)");
         fs::permissions(folder / "xdg-open", fs::perms(0755));
         folder.Write("note.txt");
         const ScopedVariable path("PATH", (folder / "").native() + ":" + std::getenv("PATH"));
         const auto opened = [&](bool started) {
-            for (int i = 0; started && i < 1000 && !fs::exists(log); ++i)
+            for (int i = 0; started && i < 1000 && !fs::exists(folder / "log"); ++i)
                 usleep(5000);
             const std::string address = folder.Read("log");
-            fs::remove(log);
+            fs::remove(folder / "log");
             return address;
         };
 
         EXPECT_EQ(opened(NyFile::ExecuteWWW("example.org/a b")), "http://example.org/a b\n");
+        EXPECT_NE(folder.Read("group"), std::to_string(getpgrp()) + "\n") << "it would go with the host";
         EXPECT_EQ(opened(NyFile::ExecuteWWW("ftp://x")), "ftp://x\n");
         EXPECT_EQ(opened(NyFile::ExecuteWWW("/help/index.html")), "/help/index.html\n");
         EXPECT_EQ(opened(NyFile::ExecuteMail("a@b.org", u"Q&A #1 \u00E9")),
