@@ -282,6 +282,16 @@ TEST(NyCurveShaper, MakesHeightsOfMagnitudes)
     EXPECT_EQ(silence[0], 1e-7f);
 }
 
+TEST(NyCurveShaper, SmoothingKeepsWhatLiesFarBelowATone)
+{
+    Curve curve(PointCount, 1e-9f);
+    curve[900] = 1;
+    NyCurveShaper().Shape(curve.data(), {.slope = 0, .gain = 0, .smoothness = 0.04, .bands = 0});
+    const auto [lowest, highest] = std::minmax_element(curve.begin(), curve.begin() + 850);
+    EXPECT_NEAR(Decibels(*lowest), -180, 0.01);
+    EXPECT_NEAR(Decibels(*highest), -180, 0.01);
+}
+
 TEST(NySpectrumSummary, EachKindSumsUpInItsWay)
 {
     struct Case {

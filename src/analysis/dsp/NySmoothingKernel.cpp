@@ -9,7 +9,8 @@
 
 namespace {
 
-// Beyond this radius, the way over the spectrum is the shorter one.
+// Beyond this radius, the way over the spectrum is the shorter one. Its rounding errors are as large
+// everywhere as at the highest value, so it is none for curves that people read in decibels.
 constexpr int LargestDirectRadius = 30;
 
 } // namespace
@@ -41,7 +42,10 @@ void NySmoothingKernel::ConvolveCircular(float* target, const float* source, int
         std::copy_n(source + from, run, work.data() + at);
         at += run;
     }
-    ConvolveWork(target, count);
+    if (radius > LargestDirectRadius)
+        ConvolveBySpectrum(target, count);
+    else
+        ConvolveDirectly(target, count);
 }
 
 void NySmoothingKernel::ConvolveExtended(float* target, const float* source, int count)
@@ -52,24 +56,25 @@ void NySmoothingKernel::ConvolveExtended(float* target, const float* source, int
     float* const middle = std::fill_n(work.data(), radius, source[0]);
     float* const end = std::copy_n(source, count, middle);
     std::fill_n(end, radius, source[count - 1]);
-    ConvolveWork(target, count);
+    ConvolveDirectly(target, count);
 }
 
-void NySmoothingKernel::ConvolveWork(float* target, int count)
+void NySmoothingKernel::ConvolveDirectly(float* target, int count) const
 {
-    if (radius > LargestDirectRadius) {
-        const int size = static_cast<int>(std::bit_ceil(work.size()));
-        PrepareSpectrum(size);
-        work.resize(static_cast<std::size_t>(size));
-        fft.Forward(work.data());
-        VectorMultiplySpectrum(work.data(), spectrum.data(), size);
-        fft.Inverse(work.data());
-        std::copy_n(work.data() + 2 * radius, count, target);
-        return;
-    }
     VectorCopyScaled(target, work.data(), count, taps[0]);
     for (int k = 1; k <= 2 * radius; ++k)
         VectorAddScaled(target, work.data() + k, count, taps[k]);
+}
+
+void NySmoothingKernel::ConvolveBySpectrum(float* target, int count)
+{
+    const int size = static_cast<int>(std::bit_ceil(work.size()));
+    PrepareSpectrum(size);
+    work.resize(static_cast<std::size_t>(size));
+    fft.Forward(work.data());
+    VectorMultiplySpectrum(work.data(), spectrum.data(), size);
+    fft.Inverse(work.data());
+    std::copy_n(work.data() + 2 * radius, count, target);
 }
 
 void NySmoothingKernel::PrepareSpectrum(int size)

@@ -18,7 +18,8 @@ public:
     void ConvolveExtended(float* target, const float* source, int count); // the ends go on as level lines
 
 private:
-    void ConvolveWork(float* target, int count);
+    void ConvolveDirectly(float* target, int count) const;
+    void ConvolveBySpectrum(float* target, int count);
     void PrepareSpectrum(int size);
 
     int radius = 0;
