@@ -160,5 +160,5 @@ NyString NyXmlItem::LoadToChange(const NyString& path)
             throw;
     }
     Clear();
-    return NyFile::SetAside(path);
+    return NyFile::SetAside(NyFile::FollowLinks(path)); // the links lead to the new file then
 }

@@ -79,6 +79,12 @@ TEST_F(PresetsTest, AFileMayBeALink)
     append();
     EXPECT_TRUE(HasSucceeded(process));
     EXPECT_EQ(Values().size(), 2 * Count + 1);
+
+    folder.Write(shared, "<r>");
+    testing::internal::CaptureStderr();
+    Append(7);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr(shared + ".damaged"));
+    EXPECT_THAT(folder.Read(shared), testing::HasSubstr("name=\"7\"")) << "the other process sees it too";
 }
 
 TEST_F(PresetsTest, AKilledProcessLosesNothingThatWasSaved)
