@@ -166,8 +166,7 @@ void NyControllers::Move(const NyMIDIAssignment& assignment, double value)
 }
 
 template <class Record, class Body>
-void NyControllers::ForEnabled(
-    const Flags& flags, const std::array<Record, Count>& records, int channel, Body body)
+void NyControllers::ForEnabled(const Flags& flags, std::array<Record, Count>& records, int channel, Body body)
 {
     for (int i = 0; i < Count; ++i) {
         if (flags[i] && records[i].TakesChannel(channel))
@@ -194,17 +193,17 @@ void NyControllers::ApplyNote(const NyMIDINoteEvent& event)
         });
     }
     if (!noteControllersEnabled)
-        return;
+        return ForgetNotes(); // nobody counts their ends
 
     if (event.isOn)
         soundingNotes = soundingNotes + 1;
     else if (!event.isSustained && soundingNotes > 0) // under the pedal it ends once more
         soundingNotes = soundingNotes - 1;
     ForEnabled(enabledNoteRecords, noteRecords, event.channel,
-        [&](const NyNoteControllerRecord& record) { ApplyNoteTo(record, event); });
+        [&](NyNoteControllerRecord& record) { ApplyNoteTo(record, event); });
 }
 
-void NyControllers::ApplyNoteTo(const NyNoteControllerRecord& record, const NyMIDINoteEvent& event)
+void NyControllers::ApplyNoteTo(NyNoteControllerRecord& record, const NyMIDINoteEvent& event)
 {
     const double low = record.value.GetNormalized();
     const double high = record.maxValue.GetNormalized();
@@ -213,7 +212,7 @@ void NyControllers::ApplyNoteTo(const NyNoteControllerRecord& record, const NyMI
     case NyNoteControllerMode::Logarithmic:
         if (event.isOn) {
             Move(record, record.NoteToValue(event.note, plugin.pitchBend));
-            lastNote = event.note;
+            record.followedNote = event.note;
         }
         break;
     case NyNoteControllerMode::OnOff:
@@ -234,8 +233,8 @@ void NyControllers::ApplyPitchBend(int channel)
     if (!noteControllersEnabled || soundingNotes == 0)
         return;
     ForEnabled(enabledNoteRecords, noteRecords, channel, [&](const NyNoteControllerRecord& record) {
-        if (record.FollowsPitch())
-            Move(record, record.NoteToValue(lastNote, plugin.pitchBend));
+        if (record.FollowsPitch() && record.followedNote != NyNoteControllerRecord::NoNote)
+            Move(record, record.NoteToValue(record.followedNote, plugin.pitchBend));
     });
 }
 

@@ -76,6 +76,9 @@ struct NyNoteControllerRecord : NyMIDIAssignment {
 
     NyRelaxed<NyNoteControllerMode> mode = NyNoteControllerMode::Logarithmic;
     NyRelaxed<int> note = 48; // of the modes that wait for one
+
+    static constexpr int NoNote = -1;
+    int followedNote = NoNote; // the last one; belongs to the thread of the messages
 };
 
 // Lets MIDI move the parameters of a plug-in. Messages come on the thread that delivers them; nothing there
@@ -111,16 +114,14 @@ private:
 
     void Add(NyPluginParameter& parameter, const NyString& group, const NyString& record);
     template <class Record, class Body>
-    static void ForEnabled(
-        const Flags& flags, const std::array<Record, Count>& records, int channel, Body body);
+    static void ForEnabled(const Flags& flags, std::array<Record, Count>& records, int channel, Body body);
     void Move(const NyMIDIAssignment& assignment, double value);
-    void ApplyNoteTo(const NyNoteControllerRecord& record, const NyMIDINoteEvent& event);
+    void ApplyNoteTo(NyNoteControllerRecord& record, const NyMIDINoteEvent& event);
 
     NyAudioPlugin& plugin;
     Flags enabledRecords;
     Flags enabledNoteRecords;
     NyRelaxed<int> soundingNotes = 0;
-    int lastNote = 0; // that a record has followed
 };
 
 // Steps through presets: forward when its controller moves up or a note is played, else back.

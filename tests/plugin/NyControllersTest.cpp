@@ -171,6 +171,28 @@ TEST_F(NyControllersTest, NotesGiveTheirPitch)
     EXPECT_NEAR(Gain(), 0.47256, 1e-5);
 }
 
+TEST_F(NyControllersTest, EachRecordBendsTheNoteThatItFollowed)
+{
+    NyNoteControllerRecord& first = ControlByNotes(0, NyNoteControllerMode::Logarithmic);
+    NyNoteControllerRecord& second = ControlByNotes(1, NyNoteControllerMode::Logarithmic);
+    first.channel = 1;
+    second.channel = 2;
+    Send(NoteOn, 60, 100);
+    const double unbent = Gain();
+    Send(PitchBend | 1, 127, 127);
+    EXPECT_EQ(Gain(), unbent) << "the second has no note yet";
+    Send(NoteOn | 1, 72, 100);
+    Send(PitchBend, 127, 127);
+    EXPECT_NEAR(Gain(), first.NoteToValue(60, 1), 1e-12);
+
+    plugin.controllers.noteControllersEnabled = false;
+    Send(NoteOff, 60, 0);
+    Send(NoteOff | 1, 72, 0);
+    plugin.controllers.noteControllersEnabled = true;
+    Send(PitchBend, 0, 0);
+    EXPECT_NEAR(Gain(), first.NoteToValue(60, 1), 1e-12) << "no note sounds";
+}
+
 TEST_F(NyControllersTest, NotesSwitch)
 {
     plugin.SetParameter(0, 0, true);
