@@ -66,7 +66,7 @@ void NyMIDIProcessor::ProcessNotePerform(NyMIDINoteEvent event)
         ++heldOnChannel;
     } else if (key.held == key.sustained) {
         return; // it ended before
-    } else if (pedalIsDown) {
+    } else if (pedalIsDown[event.channel]) {
         ++key.sustained;
     } else {
         --key.held;
@@ -74,7 +74,7 @@ void NyMIDIProcessor::ProcessNotePerform(NyMIDINoteEvent event)
     }
     event.keyHeld = key.held;
     event.channelHeld = heldOnChannel;
-    event.isSustained = pedalIsDown;
+    event.isSustained = pedalIsDown[event.channel];
     ProcessNote(event);
 }
 
@@ -175,7 +175,7 @@ bool NyMIDIProcessor::ProcessMIDIController(const NyMIDITime& time, int channel,
 
 void NyMIDIProcessor::PressPedal(const NyMIDITime& time, int channel, bool isDown)
 {
-    pedalIsDown = isDown;
+    pedalIsDown[channel] = isDown;
     if (isDown)
         return;
     for (int note = 0; note < KeyCount; ++note) {

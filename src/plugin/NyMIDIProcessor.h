@@ -103,5 +103,5 @@ private:
 
     std::array<std::array<Key, KeyCount>, ChannelCount> keys;
     std::array<int, ChannelCount> channelHeld{};
-    bool pedalIsDown = false;
+    std::array<bool, ChannelCount> pedalIsDown{};
 };

@@ -70,12 +70,17 @@ TEST(NyMIDIProcessor, ThePedalHoldsWhatHasEnded)
     EXPECT_EQ(end.keyHeld, 1);
     EXPECT_TRUE(midi.Play(NoteOff).empty()) << "a key ends once for each time it was pressed";
 
-    EXPECT_TRUE(midi.Play({0xB1, 64, 0}).empty()) << "the pedal of another channel";
+    midi.Play({0x91, 60, 100});
+    EXPECT_EQ(midi.Play({0x81, 60, 0}).at(0).keyHeld, 0) << "another channel has a pedal of its own";
+    EXPECT_TRUE(midi.Play({0xB1, 64, 0}).empty());
+    midi.Play(NoteOn);
+    EXPECT_TRUE(midi.Play(NoteOff).at(0).isSustained);
+
     const auto released = midi.Play(PedalUp);
-    ASSERT_EQ(released.size(), 1u);
-    EXPECT_FALSE(released[0].isOn);
-    EXPECT_EQ(released[0].keyHeld, 0);
-    EXPECT_EQ(released[0].channelHeld, 0);
+    ASSERT_EQ(released.size(), 2u);
+    EXPECT_FALSE(released[1].isOn);
+    EXPECT_EQ(released[1].keyHeld, 0);
+    EXPECT_EQ(released[1].channelHeld, 0);
 }
 
 TEST(NyMIDIProcessor, AllNotesEndAtOnce)
