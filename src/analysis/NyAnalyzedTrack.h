@@ -49,7 +49,7 @@ private:
     double rate = 0;
     int channelCount = 0;
 
-    NyLock audioLock; // of the list of meters, which the audio thread walks
+    NyAudioLock audioLock; // of the list of meters, which the audio thread walks
     NyList<NyLoudnessMeter*> meters;
     NyRelaxed<bool> isMetered = false; // whether there are any: a paused track takes no lock to know
 };

@@ -38,7 +38,7 @@ private:
     void Measure(const float* const* weighted, int count);
 
     const Mode mode;
-    NyLock lock; // of the measuring
+    NyAudioLock lock; // of the measuring
     int channelCount = 0;
     NyBiquadCascade kWeighting;
     NyChannelFilter filters[MaxChannels];

@@ -30,7 +30,7 @@ private:
     template <class Run>
     void ForRuns(std::int64_t first, int count, Run run) const;
 
-    mutable NyLock lock;
+    mutable NyAudioLock lock;
     std::vector<float> ring; // its size is a power of two
     Extent extent;
 };

@@ -38,7 +38,7 @@ private:
     };
     int FindFreeNameIndex() const;
 
-    mutable NyLock lock;
+    mutable NyAudioLock lock;
     NyList<Member> members;
     int lastId = 0;
 };

@@ -230,14 +230,14 @@ void QuellmereAudioEffectPlugin::EnableParametersOfMode()
 
 bool QuellmereAudioEffectPlugin::IsShown(const NyAnalyzedTrack& other) const
 {
-    const NyLockGuard guard(effectLock);
+    const NyLockGuard guard(shownLock);
     const int chosen = shownTracks.BinarySearch(other.id);
     return chosen >= 0 ? shownTracks[chosen].value != 0 : shownByIndex[other.nameIndex];
 }
 
 void QuellmereAudioEffectPlugin::SetShown(const NyAnalyzedTrack& other, bool isShown)
 {
-    const NyLockGuard guard(effectLock);
+    const NyLockGuard guard(shownLock);
     const int chosen = shownTracks.BinarySearch(other.id);
     if (chosen >= 0)
         shownTracks[chosen].value = isShown;
@@ -290,7 +290,7 @@ void QuellmereAudioEffectPlugin::StoreIdentity(const NyStoreContext& context)
 
 void QuellmereAudioEffectPlugin::StoreShown(const NyStoreContext& context)
 {
-    const NyLockGuard guard(effectLock);
+    const NyLockGuard guard(shownLock);
     if (context.isStoring) {
         for (const std::shared_ptr<NyAnalyzedTrack>& other : NyTrackList::Global().GetTracks())
             shownByIndex[other->nameIndex] = IsShown(*other); // its index may have changed since the choice

@@ -78,8 +78,9 @@ private:
     std::unique_ptr<NyAnalyzerEditor> editor;
     NyRelaxed<int> mode = Spectrum;
 
-    // Under the effect's lock: the user's choices by the identity of the track, and the last ones by name
-    // index.
+    // The user's choices by the identity of the track, and the last ones by name index. The audio thread
+    // knows nothing of them: whoever saves them does not keep it waiting.
+    mutable NyLock shownLock;
     NySortedPairList shownTracks;
     std::array<bool, NyTrackLooks::IndexCount> shownByIndex;
 };

@@ -8,6 +8,18 @@ namespace {
 constinit NyLock ownLibraryLock;
 constinit std::atomic<NySynchronizer*> libraryLock{&ownLibraryLock};
 
+// One that its thread may lock again.
+template <class SetKind>
+void InitializeMutex(pthread_mutex_t& mutex, SetKind setKind)
+{
+    pthread_mutexattr_t attributes;
+    pthread_mutexattr_init(&attributes);
+    pthread_mutexattr_settype(&attributes, PTHREAD_MUTEX_RECURSIVE);
+    setKind(&attributes);
+    pthread_mutex_init(&mutex, &attributes);
+    pthread_mutexattr_destroy(&attributes);
+}
+
 timespec MonotonicTimeAfter(int milliseconds)
 {
     timespec time;
@@ -19,14 +31,18 @@ timespec MonotonicTimeAfter(int milliseconds)
 }
 } // namespace
 
+NyAudioLock::NyAudioLock()
+{
+    InitializeMutex(mutex, [](pthread_mutexattr_t* attributes) {
+        pthread_mutexattr_setprotocol(attributes, PTHREAD_PRIO_INHERIT);
+    });
+}
+
 NyMutex::NyMutex()
 {
-    pthread_mutexattr_t attributes;
-    pthread_mutexattr_init(&attributes);
-    pthread_mutexattr_settype(&attributes, PTHREAD_MUTEX_RECURSIVE);
-    pthread_mutexattr_setrobust(&attributes, PTHREAD_MUTEX_ROBUST);
-    pthread_mutex_init(&mutex, &attributes);
-    pthread_mutexattr_destroy(&attributes);
+    InitializeMutex(mutex, [](pthread_mutexattr_t* attributes) {
+        pthread_mutexattr_setrobust(attributes, PTHREAD_MUTEX_ROBUST);
+    });
 }
 
 bool NyMutex::Lock(int timeout)

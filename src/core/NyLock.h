@@ -43,6 +43,25 @@ private:
     std::recursive_mutex mutex;
 };
 
+// The lock for what the audio thread may have to wait for. While it does, the thread that holds the lock runs
+// as urgently, so that nobody else on a busy machine keeps the audio waiting. Time-outs are those of NyLock.
+class NyAudioLock final : public NySynchronizer {
+public:
+    NyAudioLock();
+    NyAudioLock(const NyAudioLock&) = delete;
+    NyAudioLock& operator=(const NyAudioLock&) = delete;
+    ~NyAudioLock() { pthread_mutex_destroy(&mutex); }
+
+    bool Lock(int timeout = NyForever) override
+    {
+        return (timeout == 0 ? pthread_mutex_trylock(&mutex) : pthread_mutex_lock(&mutex)) == 0;
+    }
+    void Unlock() override { pthread_mutex_unlock(&mutex); }
+
+private:
+    pthread_mutex_t mutex;
+};
+
 // A lock that keeps its time-outs and survives a thread that ended while holding it: the next one gets it.
 class NyMutex final : public NySynchronizer {
 public:

@@ -110,7 +110,7 @@ public:
     // the effect shares that one.
     NyLock pluginLock;
     NyLock editorLock;
-    NyLock processingLock;
+    NyAudioLock processingLock;
 
     // Holds all three.
     class [[nodiscard]] Guard {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <thread>
 
 namespace {
@@ -42,6 +43,17 @@ private:
     std::thread thread;
 };
 
+// Whether the system runs this thread before all ordinary ones: its priority, the 18th field, is negative
+// then.
+bool IsUrgent()
+{
+    std::ifstream status("/proc/thread-self/stat");
+    std::string field;
+    for (int i = 0; i < 18; ++i)
+        status >> field;
+    return field.starts_with('-');
+}
+
 constexpr int Soon = 5000;
 constexpr int AWhile = 30;
 } // namespace
@@ -49,8 +61,9 @@ constexpr int AWhile = 30;
 TEST(NySynchronizer, IsHeldByOneThreadThatMayTakeItAgain)
 {
     NyLock lock;
+    NyAudioLock audioLock;
     NyMutex mutex;
-    for (NySynchronizer* each : {static_cast<NySynchronizer*>(&lock), static_cast<NySynchronizer*>(&mutex)}) {
+    for (NySynchronizer* each : std::initializer_list<NySynchronizer*>{&lock, &audioLock, &mutex}) {
         NyLockGuard outer(each);
         {
             const NyLockGuard inner(each);
@@ -60,6 +73,27 @@ TEST(NySynchronizer, IsHeldByOneThreadThatMayTakeItAgain)
         EXPECT_TRUE(OnAnotherThread([=] { return each->Lock(0) && (each->Unlock(), true); }));
     }
     const NyLockGuard nothing(nullptr);
+}
+
+TEST(NyAudioLock, ItsHolderIsAsUrgentAsWhoWaits)
+{
+    NyAudioLock lock;
+    NyLockGuard guard(lock);
+    std::atomic<bool> mayBeUrgent = true;
+    std::thread audio([&] {
+        const sched_param urgent{.sched_priority = 10};
+        mayBeUrgent = pthread_setschedparam(pthread_self(), SCHED_FIFO, &urgent) == 0;
+        const NyLockGuard waiting(lock);
+    });
+    for (int i = 0; i < Soon && mayBeUrgent && !IsUrgent(); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    const bool wasUrgent = IsUrgent();
+    guard.Unlock();
+    audio.join();
+    if (!mayBeUrgent)
+        GTEST_SKIP() << "This user may not start urgent threads.";
+    EXPECT_TRUE(wasUrgent);
+    EXPECT_FALSE(IsUrgent());
 }
 
 TEST(NyMutex, KeepsItsTimeOutAndSurvivesItsHolder)

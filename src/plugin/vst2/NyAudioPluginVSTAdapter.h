@@ -58,7 +58,7 @@ private:
 
     NySharedMemory chunk; // the host reads it until it asks for the next
 
-    NyLock midiLock; // of what waits for the end of the block
+    NyAudioLock midiLock; // of what waits for the end of the block
     std::vector<VstMidiEvent> queuedMIDI;
     NyRelaxed<bool> hasQueuedMIDI = false; // most blocks need no lock to know
     std::vector<VstMidiEvent> sentMIDI;    // belongs to the audio thread

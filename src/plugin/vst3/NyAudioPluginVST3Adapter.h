@@ -94,7 +94,7 @@ private:
     NyRelaxed<bool> isActivating = false; // the host asks for the latency afterwards
 
     std::vector<HostValue> receivedValues; // not applied yet; belongs to the audio thread
-    NyLock queueLock;                      // of what the host takes at the end of the block
+    NyAudioLock queueLock;                 // of what the host takes at the end of the block
     std::vector<Steinberg::Vst::Event> queuedMIDI;
     std::vector<ParamID> changedParameters;
     std::thread::id userThread; // of the host: it hears of edits on this one only
