@@ -8,6 +8,7 @@ while read -r package; do
 done < <(grep -v '^#' "$(dirname "$0")/../packages.txt")
 ((${#missing[@]})) || exit 0
 
+echo "Installing what is missing: ${missing[*]}"
 as_root=()
 ((EUID == 0)) || as_root=(sudo)
 "${as_root[@]}" apt-get update -q
