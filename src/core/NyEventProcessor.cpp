@@ -18,26 +18,41 @@ NyEventProcessor::~NyEventProcessor()
 
 void NyEventProcessor::ProcessEvents()
 {
-    for (;;) {
-        NyLockGuard guard(LibraryLock());
-        if (queue.IsEmpty())
-            return;
-        queue.Take()->ProcessOne(*this, guard);
+    try {
+        while (ProcessOldest()) { }
+    } catch (...) {
+        RequestRunForRest();
+        throw;
     }
+}
+
+// False when nothing waits.
+bool NyEventProcessor::ProcessOldest()
+{
+    NyLockGuard guard(LibraryLock());
+    if (queue.IsEmpty())
+        return false;
+    queue.Take()->ProcessOne(*this, guard);
+    return true;
 }
 
 void NyEventProcessor::SetRunner(void (*requestRun)())
 {
-    NyLockGuard guard(LibraryLock());
     runner = requestRun;
-    if (!queue.IsEmpty())
-        RequestRun(guard);
+    RequestRunForRest();
 }
 
 void NyEventProcessor::AddEvent(NyEventBase& event, NyLockGuard& libraryLock)
 {
     queue.Append(&event);
     RequestRun(libraryLock);
+}
+
+void NyEventProcessor::RequestRunForRest() const
+{
+    NyLockGuard guard(LibraryLock());
+    if (!queue.IsEmpty())
+        RequestRun(guard);
 }
 
 // Without the lock, since the runner is foreign code.

@@ -19,7 +19,8 @@ public:
     ~NyEventProcessor();
 
     // Calls the handlers of all posted firings in the order of posting, those included that handlers post
-    // meanwhile. What a handler throws reaches the caller; the rest stays for the next run.
+    // meanwhile. What a handler throws reaches the caller; the rest stays for the next run, which is
+    // requested at once.
     void ProcessEvents();
 
     // Whoever runs the queue names a function that has it run soon, which is called when something was
@@ -34,6 +35,8 @@ public:
     void RemoveEvent(NyEventBase& event) { queue.RemoveAll(&event); }
 
 private:
+    bool ProcessOldest();
+    void RequestRunForRest() const;
     void RequestRun(NyLockGuard& libraryLock) const;
 
     NyFifo<NyEventBase*> queue;

@@ -83,6 +83,7 @@ TEST_F(NyEventTest, WhoeverGoesIsForgotten)
     {
         Listener shortLived(&listener.values);
         event.Connect(&shortLived, &Listener::OnItem);
+        event.DisconnectTarget(listener); // is not connected
         event.Connect(&shortLived, &Listener::OnItem);
         event.PostOn(processor, &listener, 1);
     }
@@ -135,6 +136,7 @@ TEST_F(NyEventTest, AHandlerMayDestroyWhatIsBeingCalled)
 
 TEST_F(NyEventTest, AThrowingHandlerLeavesTheRestForTheNextRun)
 {
+    static bool isRunRequested;
     event.Connect(&listener, [&](const NyOnItemParams<int>& params) {
         if (params.item == 1)
             throw NyException("No.");
@@ -142,8 +144,11 @@ TEST_F(NyEventTest, AThrowingHandlerLeavesTheRestForTheNextRun)
     });
     event.PostOn(processor, &listener, 1);
     event.PostOn(processor, &listener, 2);
+    processor.SetRunner([] { isRunRequested = true; });
+    isRunRequested = false;
     EXPECT_THROW(processor.ProcessEvents(), NyException);
     EXPECT_THAT(listener.values, ElementsAre());
+    EXPECT_TRUE(isRunRequested);
     processor.ProcessEvents();
     EXPECT_THAT(listener.values, ElementsAre(2));
 }
