@@ -157,7 +157,7 @@ NyString FormatPitch(double hertz)
 NyString FormatSignalGeneratorShape(double position)
 {
     const double limited = std::clamp(position, 0.0, 15.0);
-    const int shape = std::min(static_cast<int>(limited), 14);
+    const int shape = static_cast<int>(limited);
     const int share = static_cast<int>(RoundHalfUp((limited - shape) * 100)); // of the next one
     const NyString name = GetIdentifier(SignalShapeNames, shape);
     const NyString nextName = GetIdentifier(SignalShapeNames, shape + 1);

@@ -124,6 +124,8 @@ TEST(NyValueNumber, ScalesSpreadTheRange)
         EXPECT_EQ(value.GetNormalised(), 1);
     }
 
+    EXPECT_EQ(NyValueNumber<double>(5, 5, 5).GetNormalised(), 0) << "there is only one place";
+
     NyValueNumber<int> whole(0, 0, 100);
     EXPECT_EQ(whole.GetStepCount(), 101);
     for (const auto& [place, number] : {std::pair(0.004, 0), {0.005, 1}, {0.5, 50}, {1.0, 100}}) {
