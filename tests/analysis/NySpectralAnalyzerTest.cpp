@@ -259,6 +259,11 @@ TEST(NySpectralAnalyzer, DeharmonizingLeavesTheFundamental)
     EXPECT_NEAR(DecibelsAt(plain, 3 * Fundamental), -20, 0.1);
     EXPECT_LT(DecibelsAt(curve, 3 * Fundamental), -60);
     EXPECT_NEAR(DecibelsAt(curve, Fundamental), -20, 0.1);
+
+    const Curve weakened = ReadCurve(analyzer, {}, 0.2);
+    EXPECT_NEAR(DecibelsAt(weakened, Fundamental), -20, 0.1);
+    EXPECT_NEAR(DecibelsAt(weakened, 2 * Fundamental), -31.4, 0.1) << "has a harmonic of its own";
+    EXPECT_NEAR(DecibelsAt(weakened, 3 * Fundamental), -40.1, 0.1);
 }
 
 TEST(NyCurveShaper, MakesHeightsOfMagnitudes)
