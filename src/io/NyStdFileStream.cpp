@@ -68,7 +68,7 @@ std::size_t NyStdFileStream::Read(void* buffer, std::size_t size)
 {
     Turn(Direction::Reading);
     const std::size_t count = std::fread(buffer, 1, size, file);
-    if (count < size && std::ferror(file))
+    if (count < size && !std::feof(file)) // the error mark may still be that of a write
         throw NyException(NyError::Data, "Error reading from file \"{0}\".", name);
     return count;
 }

@@ -156,7 +156,9 @@ TEST_F(NyStdFileStreamTest, OneFileIsReadAndWrittenInTurns)
     EXPECT_FALSE(file.IsEnd());
     EXPECT_EQ(file.ReadRequiredLine(), "0123ab67");
     EXPECT_TRUE(file.IsEnd());
-    EXPECT_EQ(CodeOf([&] { file.WriteText("x"), file.Close(); }), NyError::Data);
+    EXPECT_EQ(CodeOf([&] { file.WriteText("x"); }), NyError::Data);
+    file.Seek(4);
+    EXPECT_EQ(file.ReadRequiredLine(), "ab67") << "the error was one of writing";
 }
 
 TEST_F(NyStdFileStreamTest, AFileIsReplacedWholeOrNotAtAll)
