@@ -35,6 +35,18 @@ void AppendEscaped(std::string& utf8, const NyString& text)
     }
 }
 
+// Past so many characters of a text in UTF-8. One beyond 16 bits counts twice, as in NyString.
+std::size_t SkipCharacters(std::string_view utf8, std::size_t position, int count)
+{
+    for (; position < utf8.size() && count > 0; ++position) {
+        const auto byte = static_cast<std::uint8_t>(utf8[position]);
+        const bool isStart = (byte & 0xC0) != 0x80;
+        if (isStart)
+            count -= byte >= 0xF0 ? 2 : 1;
+    }
+    return position;
+}
+
 // Builds the text of a document in UTF-8 and hands it on in blocks.
 class XmlWriter {
 public:
@@ -91,7 +103,7 @@ public:
 
 private:
     static constexpr int MaxIndentation = 32;
-    static constexpr std::size_t ShortestFullLine = 60;
+    static constexpr int ShortestFullLine = 60;
     static constexpr std::size_t BlockSize = 32768;
 
     // Lines are broken at a space, which a line end replaces.
@@ -102,7 +114,8 @@ private:
         std::string escaped;
         AppendEscaped(escaped, content);
         for (std::size_t start = 0; start < escaped.size();) {
-            const std::size_t end = std::min(escaped.find(' ', start + ShortestFullLine), escaped.size());
+            const std::size_t full = SkipCharacters(escaped, start, ShortestFullLine);
+            const std::size_t end = std::min(escaped.find(' ', full), escaped.size());
             Indent(depth);
             text.append(escaped, start, end - start);
             text += '\n';

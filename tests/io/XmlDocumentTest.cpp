@@ -143,7 +143,7 @@ TEST(XmlDocument, HasTwoLayouts)
     root.SetAttribute("a", "x<\"&'\n>\ty");
     root.AddSubItem("e");
     root.AddSubItem("t").text = "one two";
-    root.AddSubItem("long").text = "1234567890 1234567890 1234567890 1234567890 1234567890 123456 next line";
+    root.AddSubItem("long").text = u"Привет7890 1234567890 1234567890 1234567890 1234567890 123456 next line";
     root.children[1]->AddSubItem("u");
 
     const std::string start = "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n"
@@ -151,12 +151,12 @@ TEST(XmlDocument, HasTwoLayouts)
     EXPECT_EQ(Written(root, NyXmlLayout::Indented),
         start
             + "\n\t<e/>\n\t<t>\n\t\tone two\n\t\t<u/>\n\t</t>\n\t<long>\n"
-              "\t\t1234567890 1234567890 1234567890 1234567890 1234567890 123456\n\t\tnext line\n\t</long>\n"
+              "\t\tПривет7890 1234567890 1234567890 1234567890 1234567890 123456\n\t\tnext line\n\t</long>\n"
               "</root>\n");
     EXPECT_EQ(Written(root, NyXmlLayout::Compact),
         start
             + "<e/>\n<t>one two<u/></t>\n"
-              "<long>1234567890 1234567890 1234567890 1234567890 1234567890 123456 next "
+              "<long>Привет7890 1234567890 1234567890 1234567890 1234567890 123456 next "
               "line</long>\n</root>\n");
 
     root.children[1]->AddSubItem("");
