@@ -8,19 +8,19 @@
 void NyMemoryStream::Attach(void* data, std::size_t size)
 {
     SetShared(NySharedMemory::Borrowed(data, size));
+    mayWriteToBorrowed = true;
 }
 
 void NyMemoryStream::AttachConstant(const void* data, std::size_t size)
 {
     SetShared(NySharedMemory::Borrowed(data, size));
-    isConstant = true;
 }
 
 void NyMemoryStream::SetShared(const NySharedMemory& content)
 {
     memory = content;
     position = 0;
-    isConstant = false;
+    mayWriteToBorrowed = false;
 }
 
 std::size_t NyMemoryStream::Read(void* buffer, std::size_t size)
@@ -38,10 +38,8 @@ void NyMemoryStream::Write(const void* data, std::size_t size)
         return;
     if (size > MaxSize - position)
         throw NyException("Out of memory.");
-    if (memory.IsShared() || isConstant) {
+    if (memory.IsShared() || (memory.Block().IsBorrowed() && !mayWriteToBorrowed))
         memory = NySharedMemory(memory.Data(), memory.Size());
-        isConstant = false;
-    }
     if (position + size > memory.Size())
         memory.Block().Resize(position + size);
     std::memcpy(memory.Data() + position, data, size);

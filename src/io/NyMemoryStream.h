@@ -41,5 +41,5 @@ public:
 private:
     NySharedMemory memory;
     std::size_t position = 0;
-    bool isConstant = false;
+    bool mayWriteToBorrowed = false;
 };

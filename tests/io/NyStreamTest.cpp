@@ -118,7 +118,10 @@ TEST(NyMemoryStream, NobodyElseSeesWhatAStreamWrites)
     EXPECT_EQ(Text(stream), "aXYZ!");
 
     static constexpr char Constant[] = "fixed";
-    stream.AttachConstant(Constant, 5);
+    NyMemoryStream lender;
+    lender.AttachConstant(Constant, 5);
+    stream.SetShared(lender.GetSharedBuffer());
+    lender.Clear();
     stream.WriteText("F");
     EXPECT_EQ(Text(stream), "Fixed");
 
