@@ -4,6 +4,7 @@
 #include "io/NyStdFileStream.h"
 #include "tests/graphics/NyColorPrinter.h"
 #include "tests/support/NyStringPrinter.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -133,15 +134,14 @@ TEST(Images, CutAndDamagedFilesDoNoHarm)
 
 TEST(Images, ASavedImageComesBackAsItWas)
 {
+    const TemporaryFolder folder;
     for (const char* name : {"rgba.png", "palette-transparent.png", "palette2-interlaced.png"}) {
         SCOPED_TRACE(name);
         NyBitmap original;
         original.LoadPNGFile(NyString::FromUTF8(FIXTURES "/"s + name));
-        NyMemoryStream stream;
-        original.SavePNG(stream);
-        stream.Seek(0);
+        original.SavePNGFile(folder.Path("saved.png"));
         NyBitmap loaded;
-        loaded.LoadPNG(stream);
+        loaded.LoadPNGFile(folder.Path("saved.png"));
         EXPECT_EQ(loaded.IsPaletted(), original.IsPaletted());
         EXPECT_TRUE(std::equal(
             std::as_const(original).Row(0), std::as_const(original).Row(5), std::as_const(loaded).Row(0)));
