@@ -126,16 +126,23 @@ void PresetsFile::Save()
     loaded = Version(path);
 }
 
-// Waits until there is a file to take the presets to. When that fails the older file stays for the next time.
-void PresetsFile::TakeOverOlderFile()
+// Beside the file itself. One may be a link to the other.
+bool PresetsFile::HasOlderFile() const
 {
     const Version older(olderPath);
     const Version current(path);
-    if (older.inode == 0 || current.inode == 0 || older == current) // one may be a link to the other
+    return older.inode != 0 && current.inode != 0 && older != current;
+}
+
+// Waits until there is a file to take the presets to. When that fails the older file stays for the next time.
+void PresetsFile::TakeOverOlderFile()
+{
+    if (!HasOlderFile())
         return;
     GuardEntrance("Merge older presets", [this] {
         const NyFileLock otherProcesses(GetLockPath());
-        MergeOlderFile();
+        if (HasOlderFile()) // a file that another process saves meanwhile looks like two
+            MergeOlderFile();
     });
 }
 

@@ -44,6 +44,7 @@ private:
     void Load();
     void LoadToChange();
     void Save();
+    bool HasOlderFile() const;
     void TakeOverOlderFile();
     void MergeOlderFile();
 
