@@ -5,11 +5,11 @@
 #     ./run.sh install    puts the plug-in where this user's hosts look for it
 set -euo pipefail
 here=$(dirname "$(realpath "$0")")
-built=$here/build/release
+built=$here/build/run
 
 build() {
-    "$here/tools/install-packages.sh"
-    (cd "$here" && cmake --preset release >/dev/null && cmake --build --preset release --target "$@")
+    "$here/tools/install-packages.sh" build
+    (cd "$here" && cmake --preset run >/dev/null && cmake --build --preset run --target "$@")
 }
 
 if (($# > 2)) || [[ ${1-} == -* ]]; then

@@ -10,7 +10,7 @@ run_preset() {
     ctest --preset "$1" -j "$(nproc)"
 }
 
-tools/install-packages.sh
+tools/install-packages.sh build tests
 (($#)) || set -- release address thread
 for preset in "$@"; do
     echo "== $preset"

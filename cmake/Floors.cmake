@@ -6,35 +6,35 @@ find_package(ZLIB REQUIRED)
 find_package(PNG REQUIRED)
 find_package(Freetype REQUIRED)
 
-function(quellmere_target folder out)
-    string(REPLACE "/" "_" name "${folder}")
-    set(${out} "ny_${name}" PARENT_SCOPE)
-endfunction()
-
-# Declares the libraries from the lowest floor to the highest. A folder without sources is skipped.
+# Declares the libraries ny_<floor> from the lowest to the highest. The sub-folders of a floor are its rooms.
 function(quellmere_floors)
     set(below)
-    foreach(folder ${ARGN})
-        file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
+    foreach(floor ${ARGN})
+        file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${floor}/*.cpp)
         if(NOT sources)
             continue()
         endif()
-        quellmere_target(${folder} target)
-        add_library(${target} STATIC ${sources})
-        target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR}/src)
-        target_link_libraries(${target} PUBLIC ${below} Threads::Threads ${CMAKE_DL_LIBS})
-        list(PREPEND below ${target})
+        add_library(ny_${floor} STATIC ${sources})
+        target_include_directories(ny_${floor} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+        target_link_libraries(ny_${floor} PUBLIC ${below} Threads::Threads ${CMAKE_DL_LIBS})
+        list(PREPEND below ny_${floor})
     endforeach()
+    set(QUELLMERE_FLOORS ${ARGN} PARENT_SCOPE)
     set(QUELLMERE_LIBRARIES ${below} PARENT_SCOPE)
 endfunction()
 
-# Names the outside libraries that a folder stands on.
-function(quellmere_libraries folder)
-    quellmere_target(${folder} target)
-    target_link_libraries(${target} PUBLIC ${ARGN})
+# Names the outside libraries that a floor stands on.
+function(quellmere_libraries floor)
+    target_link_libraries(ny_${floor} PUBLIC ${ARGN})
 endfunction()
 
-# Builds one program per folder below tests/ or bench/, each against the whole house.
+# Gives a floor or a room compiler options of its own.
+function(quellmere_options folder)
+    file(GLOB_RECURSE sources ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
+    set_property(SOURCE ${sources} APPEND PROPERTY COMPILE_OPTIONS ${ARGN})
+endfunction()
+
+# Builds one program per folder below tests/ or bench/, against the floor that it mirrors and all below.
 # A folder's own options.cmake, if it has one, sees the program's name as ${program}.
 function(quellmere_programs kind runner)
     if(kind STREQUAL tests)
@@ -58,7 +58,11 @@ function(quellmere_programs kind runner)
         if(EXISTS ${folder}/fixtures)
             target_compile_definitions(${program} PRIVATE FIXTURES="${folder}/fixtures")
         endif()
-        target_link_libraries(${program} PRIVATE ${QUELLMERE_LIBRARIES} ${runner})
+        string(REGEX REPLACE "^${kind}/([^/]+).*" "ny_\\1" floor "${name}")
+        if(TARGET ${floor})
+            target_link_libraries(${program} PRIVATE ${floor})
+        endif()
+        target_link_libraries(${program} PRIVATE ${runner})
         if(kind STREQUAL tests)
             add_test(NAME ${program} COMMAND ${program})
             set_tests_properties(${program} PROPERTIES TIMEOUT 600)

@@ -5,10 +5,10 @@
 // Each entry has an "id" and a "filename", seen from the document's folder, and with compressed="1" its bytes
 // are compressed. All else in the document goes into the pack as it is.
 
-#include "core/Paths.h"
+#include "core/files/Paths.h"
 #include "io/NyResourcePack.h"
-#include "io/NyStdFileStream.h"
-#include "io/NyZLibStream.h"
+#include "io/streams/NyStdFileStream.h"
+#include "io/streams/NyZLibStream.h"
 
 #include <cstdio>
 

@@ -1,11 +1,11 @@
 #!/usr/bin/env bash
-# Installs what is missing of packages.txt.
+# Installs what is missing of the named lists in packages/.
 set -euo pipefail
 
 missing=()
 while read -r package; do
     dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
-done < <(grep -v '^#' "$(dirname "$0")/../packages.txt")
+done < <(for list in "$@"; do grep -v "^#" "$(dirname "$0")/../packages/$list.txt"; done)
 ((${#missing[@]})) || exit 0
 
 echo "Installing what is missing: ${missing[*]}"

@@ -1,4 +1,4 @@
-#include "core/NyLock.h"
+#include "core/threads/NyLock.h"
 #include "plugin/BlockProcess.h"
 
 #include <benchmark/benchmark.h>

@@ -2,7 +2,7 @@
 
 #include "analysis/NyLoudnessMeter.h"
 #include "analysis/NySpectralAnalyzer.h"
-#include "graphics/NyColor.h"
+#include "bitmaps/NyColor.h"
 
 // How a track looks in every editor.
 struct NyTrackLooks {

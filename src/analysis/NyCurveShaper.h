@@ -1,6 +1,6 @@
 #pragma once
 
-#include "analysis/dsp/NySmoothingKernel.h"
+#include "dsp/NySmoothingKernel.h"
 
 // Prepares display curves of the spectral analyser for the eye.
 class NyCurveShaper {

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "analysis/NyIntegratedLoudness.h"
-#include "analysis/dsp/NyBiquadCascade.h"
-#include "analysis/dsp/NyRunningAverage.h"
-#include "core/NyLock.h"
-#include "core/NyRelaxed.h"
+#include "core/threads/NyLock.h"
+#include "core/threads/NyRelaxed.h"
+#include "dsp/NyBiquadCascade.h"
+#include "dsp/NyRunningAverage.h"
 
 // How loud a signal is after ITU-R BS.1770, in units relative to -23 LUFS. One thread brings the samples,
 // another looks at the result and may begin anew at any time.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyLock.h"
+#include "core/threads/NyLock.h"
 
 #include <cstdint>
 #include <vector>

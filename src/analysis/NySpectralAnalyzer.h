@@ -3,10 +3,10 @@
 #include "analysis/NyBinMap.h"
 #include "analysis/NySampleHistory.h"
 #include "analysis/NySpectrumSummary.h"
-#include "analysis/dsp/NyBiquadCascade.h"
-#include "analysis/dsp/NyHalfBandDecimator.h"
-#include "analysis/dsp/NySignalWindow.h"
-#include "core/NyList.h"
+#include "core/containers/NyList.h"
+#include "dsp/NyBiquadCascade.h"
+#include "dsp/NyHalfBandDecimator.h"
+#include "dsp/NySignalWindow.h"
 #include "platform/vector/NyRealFFT.h"
 
 #include <array>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "analysis/NyAnalyzedTrack.h"
-#include "core/NyEvent.h"
-#include "values/NyPluginParameter.h"
+#include "core/events/NyEvent.h"
+#include "effect/NyPluginParameter.h"
 
 // The tracks of all live instances of the process, in the order of their coming, and what these have in
 // common. Its lock guards the list itself only: who looks at the tracks takes a copy of it.

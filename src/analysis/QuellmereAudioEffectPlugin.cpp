@@ -1,6 +1,6 @@
 #include "analysis/QuellmereAudioEffectPlugin.h"
 
-#include "io/NyXmlItem.h"
+#include "io/xml/NyXmlItem.h"
 
 #include <algorithm>
 

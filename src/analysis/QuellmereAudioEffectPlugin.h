@@ -2,8 +2,8 @@
 
 #include "analysis/NyCurveShaper.h"
 #include "analysis/NyTrackList.h"
-#include "core/NyNamedList.h"
-#include "values/NyAudioEffectPlugin.h"
+#include "core/containers/NyNamedList.h"
+#include "effect/NyAudioEffectPlugin.h"
 
 #include <array>
 

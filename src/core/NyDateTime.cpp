@@ -1,7 +1,7 @@
 #include "core/NyDateTime.h"
 
 #include "core/NyException.h"
-#include "core/NyStringScanner.h"
+#include "core/text/NyStringScanner.h"
 
 #include <algorithm>
 #include <ctime>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyString.h"
+#include "core/text/NyString.h"
 
 #include <cstdint>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/NyString.h"
-#include "core/NyStringFormatter.h"
+#include "core/text/NyString.h"
+#include "core/text/NyStringFormatter.h"
 
 #include <exception>
 #include <utility>

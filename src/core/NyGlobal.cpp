@@ -1,6 +1,6 @@
 #include "core/NyGlobal.h"
 
-#include "core/NyThread.h"
+#include "core/threads/NyThread.h"
 
 // Its end is the end of the library in this process: the host has unloaded it, or the process ends.
 class NyProcess {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/NyStringFormatter.h"
-#include "core/NyStringScanner.h"
+#include "core/text/NyStringFormatter.h"
+#include "core/text/NyStringScanner.h"
 
 #include <cmath>
 #include <concepts>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyString.h"
+#include "core/text/NyString.h"
 
 // Tells the user of a failure that happens before any window of the library exists. Never waits and never
 // fails.

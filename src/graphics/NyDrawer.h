@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyList.h"
+#include "core/containers/NyList.h"
 #include "graphics/NyDrawnControl.h"
 #include "graphics/NyTextLayout.h"
 #include "raster/NyRasteriser.h"

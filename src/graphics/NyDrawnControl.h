@@ -1,7 +1,7 @@
 #pragma once
 
+#include "bitmaps/NyBitmap.h"
 #include "core/NyRect.h"
-#include "graphics/NyBitmap.h"
 
 #include <cstdint>
 

@@ -1,8 +1,8 @@
 #include "graphics/NyFont.h"
 
-#include "core/NyFile.h"
 #include "core/NyGlobal.h"
-#include "core/Paths.h"
+#include "core/files/NyFile.h"
+#include "core/files/Paths.h"
 #include "graphics/NyTextLayout.h"
 
 #include <ft2build.h>

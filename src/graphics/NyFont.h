@@ -1,9 +1,9 @@
 #pragma once
 
-#include "core/NySharedMemory.h"
-#include "core/NyString.h"
+#include "bitmaps/NyAlphaMask.h"
 #include "core/NyVector2D.h"
-#include "graphics/NyAlphaMask.h"
+#include "core/containers/NySharedMemory.h"
+#include "core/text/NyString.h"
 
 #include <array>
 #include <memory>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/NyRect.h"
-#include "core/NyString.h"
+#include "core/text/NyString.h"
 #include "graphics/NyFont.h"
 
 #include <limits>

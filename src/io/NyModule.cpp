@@ -1,9 +1,9 @@
 #include "io/NyModule.h"
 
-#include "core/NyFile.h"
-#include "core/NyLock.h"
-#include "core/Paths.h"
-#include "io/NyStdFileStream.h"
+#include "core/files/NyFile.h"
+#include "core/files/Paths.h"
+#include "core/threads/NyLock.h"
+#include "io/streams/NyStdFileStream.h"
 
 namespace {
 

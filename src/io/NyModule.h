@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/NyDynamicLibrary.h"
 #include "core/NyGlobal.h"
+#include "core/files/NyDynamicLibrary.h"
 #include "io/NyResourcePack.h"
 
 #include <functional>

@@ -1,7 +1,7 @@
 #include "io/NyResourcePack.h"
 
-#include "io/NyStdFileStream.h"
-#include "io/NyZLibStream.h"
+#include "io/streams/NyStdFileStream.h"
+#include "io/streams/NyZLibStream.h"
 
 namespace {
 

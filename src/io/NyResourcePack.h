@@ -1,7 +1,7 @@
 #pragma once
 
-#include "io/NyMemoryStream.h"
-#include "io/NyXmlItem.h"
+#include "io/streams/NyMemoryStream.h"
+#include "io/xml/NyXmlItem.h"
 
 #include <span>
 

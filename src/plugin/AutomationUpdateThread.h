@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyThread.h"
+#include "core/threads/NyThread.h"
 
 // Parameters change on threads that must not touch the editor. This one has it brought up to date on the GUI
 // thread: at most ten times a second, however much has changed.

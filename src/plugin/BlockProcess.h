@@ -1,6 +1,6 @@
 #pragma once
 
-#include "analysis/dsp/NyAutoGainMatch.h"
+#include "dsp/NyAutoGainMatch.h"
 #include "plugin/EffectStage.h"
 #include "plugin/NyOversampler.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyRelaxed.h"
+#include "core/threads/NyRelaxed.h"
 #include "plugin/ChannelLayout.h"
 #include "plugin/ChannelMode.h"
 

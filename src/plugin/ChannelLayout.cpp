@@ -1,7 +1,7 @@
 #include "plugin/ChannelLayout.h"
 
-#include "core/NyStringFormatter.h"
-#include "core/NyStringUtils.h"
+#include "core/text/NyStringFormatter.h"
+#include "core/text/NyStringUtils.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyStringList.h"
+#include "core/text/NyStringList.h"
 
 // The channels that a plug-in offers, in groups: the main input, its side-chains, and one output.
 struct ChannelLayout {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyIdentifiers.h"
+#include "core/text/NyIdentifiers.h"
 
 // Which channels of a group the effect gets, and in which form. The others go around it.
 enum class ChannelMode {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "analysis/dsp/NyDelayLine.h"
+#include "dsp/NyDelayLine.h"
 #include "plugin/BlockSetup.h"
 #include "plugin/ParameterSmoothing.h"
 

@@ -1,7 +1,7 @@
 #include "plugin/HostParameters.h"
 
-#include "core/NyCharFilter.h"
-#include "core/Words.h"
+#include "core/text/NyCharFilter.h"
+#include "core/text/Words.h"
 
 namespace {
 

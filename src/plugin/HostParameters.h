@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyHashMap.h"
+#include "core/containers/NyHashMap.h"
 #include "plugin/ParameterSmoothing.h"
 
 // All parameters of a plug-in, numbered as hosts see them. The set is changed under the locks of the plug-in;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "values/NyAudioEffectPlugin.h"
+#include "effect/NyAudioEffectPlugin.h"
 
 // Where the host's song stands at the start of a block. Belongs to the audio thread.
 class HostTransport {

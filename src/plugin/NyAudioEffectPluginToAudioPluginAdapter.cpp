@@ -1,7 +1,7 @@
 #include "plugin/NyAudioEffectPluginToAudioPluginAdapter.h"
 
+#include "effect/ParameterFactory.h"
 #include "plugin/PluginConfiguration.h"
-#include "values/ParameterFactory.h"
 
 #include <cmath>
 

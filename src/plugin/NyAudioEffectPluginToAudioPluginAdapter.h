@@ -1,11 +1,11 @@
 #pragma once
 
-#include "core/NyMailbox.h"
+#include "core/threads/NyMailbox.h"
+#include "effect/NyAudioEffectPluginHost.h"
+#include "effect/ParameterAdapters.h"
 #include "plugin/NyControllers.h"
 #include "presets/NyPresetManager.h"
 #include "presets/PresetStepThread.h"
-#include "values/NyAudioEffectPluginHost.h"
-#include "values/ParameterAdapters.h"
 
 // Something that came by MIDI.
 struct NyMIDIActivity {

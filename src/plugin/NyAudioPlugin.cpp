@@ -1,7 +1,7 @@
 #include "plugin/NyAudioPlugin.h"
 
-#include "io/NyMemoryStream.h"
-#include "io/NyXmlItem.h"
+#include "io/streams/NyMemoryStream.h"
+#include "io/xml/NyXmlItem.h"
 #include "plugin/PluginConfiguration.h"
 
 #include <cmath>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NySharedMemory.h"
+#include "core/containers/NySharedMemory.h"
 #include "plugin/AutomationUpdateThread.h"
 #include "plugin/BlockProcess.h"
 #include "plugin/ChannelLayout.h"

@@ -1,8 +1,8 @@
 #include "plugin/NyControllers.h"
 
-#include "core/Quantities.h"
+#include "core/text/Quantities.h"
+#include "effect/ParameterFactory.h"
 #include "plugin/StoredValues.h"
-#include "values/ParameterFactory.h"
 
 #include <cmath>
 

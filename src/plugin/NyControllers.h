@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyIdentifiers.h"
+#include "core/text/NyIdentifiers.h"
 #include "plugin/NyAudioPlugin.h"
 
 // Where a movement comes from: the number of a controller, or one of these.

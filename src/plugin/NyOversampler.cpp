@@ -1,7 +1,7 @@
 #include "plugin/NyOversampler.h"
 
-#include "analysis/dsp/NyWindowedSincDesign.h"
-#include "analysis/dsp/Resampling.h"
+#include "dsp/NyWindowedSincDesign.h"
+#include "dsp/Resampling.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "analysis/dsp/NyBiquadCascade.h"
-#include "analysis/dsp/NyFFTBlockFilter.h"
+#include "dsp/NyBiquadCascade.h"
+#include "dsp/NyFFTBlockFilter.h"
 
 // Takes one channel to a multiple of the host's sample rate and back.
 class NyOversampler {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "values/NyAutomationAdapter.h"
+#include "effect/NyAutomationAdapter.h"
 
 #include <vector>
 

@@ -1,8 +1,8 @@
 #include "plugin/PluginConfiguration.h"
 
-#include "core/NyLock.h"
-#include "core/Paths.h"
-#include "io/NyXmlItem.h"
+#include "core/files/Paths.h"
+#include "core/threads/NyLock.h"
+#include "io/xml/NyXmlItem.h"
 
 namespace {
 

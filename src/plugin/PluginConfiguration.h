@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/NyFile.h"
-#include "core/NyIdentifiers.h"
 #include "core/NyVector2D.h"
+#include "core/files/NyFile.h"
+#include "core/text/NyIdentifiers.h"
 
 #include <optional>
 

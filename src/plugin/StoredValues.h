@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/NyStringUtils.h"
-#include "io/NyXmlItem.h"
-#include "values/NyPluginParameter.h"
+#include "core/text/NyStringUtils.h"
+#include "effect/NyPluginParameter.h"
+#include "io/xml/NyXmlItem.h"
 
 // Whole numbers, choices and switches of a state.
 template <class T>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/NyEvent.h"
-#include "core/NyRelaxed.h"
+#include "core/events/NyEvent.h"
+#include "core/threads/NyRelaxed.h"
 #include "presets/PresetOwner.h"
 
 #include <functional>

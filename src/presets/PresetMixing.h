@@ -1,6 +1,6 @@
 #pragma once
 
-#include "io/NyXmlItem.h"
+#include "io/xml/NyXmlItem.h"
 
 // Crosses a random preset of the file with some others. Presets in a top folder named "Randomizer" or
 // "Randomizer Multi", if there is one, are the only ones to choose from; the latter's are mixed more. Returns

@@ -1,7 +1,7 @@
 #include "presets/PresetOwner.h"
 
 #include "core/NyException.h"
-#include "io/NyXmlItem.h"
+#include "io/xml/NyXmlItem.h"
 
 #include <atomic>
 

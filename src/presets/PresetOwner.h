@@ -1,6 +1,6 @@
 #pragma once
 
-#include "graphics/NyBitmap.h"
+#include "bitmaps/NyBitmap.h"
 
 #include <optional>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyThread.h"
+#include "core/threads/NyThread.h"
 
 class NyPresetManager;
 

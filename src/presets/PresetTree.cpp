@@ -1,7 +1,7 @@
 #include "presets/PresetTree.h"
 
-#include "core/NyHashMap.h"
-#include "io/NyMemoryStream.h"
+#include "core/containers/NyHashMap.h"
+#include "io/streams/NyMemoryStream.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "io/NyXmlItem.h"
+#include "io/xml/NyXmlItem.h"
 
 // What a presets file holds: "preset" elements, and "Directory" elements, which are folders with more of
 // both.

@@ -1,10 +1,10 @@
 #include "presets/PresetsFile.h"
 
-#include "core/NyFile.h"
-#include "core/NyFileLock.h"
 #include "core/NyGlobal.h"
-#include "core/Paths.h"
 #include "core/WarningMessage.h"
+#include "core/files/NyFile.h"
+#include "core/files/NyFileLock.h"
+#include "core/files/Paths.h"
 #include "presets/PresetTree.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/NyLock.h"
-#include "io/NyXmlItem.h"
+#include "core/threads/NyLock.h"
+#include "io/xml/NyXmlItem.h"
 
 #include <functional>
 #include <optional>

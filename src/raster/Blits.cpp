@@ -1,6 +1,6 @@
 #include "raster/NyRasteriser.h"
 
-#include "graphics/NyAlphaMask.h"
+#include "bitmaps/NyAlphaMask.h"
 
 #include <algorithm>
 #include <cstring>

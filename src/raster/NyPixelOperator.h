@@ -1,6 +1,6 @@
 #pragma once
 
-#include "graphics/NyColor.h"
+#include "bitmaps/NyColor.h"
 
 #include <cstdint>
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "bitmaps/NyBitmap.h"
 #include "core/NyRect.h"
-#include "graphics/NyBitmap.h"
 #include "raster/NyPixelOperator.h"
 
 #include <cstdint>
@@ -88,3 +88,6 @@ private:
     NyBitmap& bitmap;
     const NyRect& clip;
 };
+
+// Stretches a whole picture. A size without pixels leaves it as it is.
+void Resize(NyBitmap& bitmap, const NyVector2DT<int>& size);

@@ -1,4 +1,4 @@
-#include "core/NyList.h"
+#include "core/containers/NyList.h"
 #include "raster/NyRasteriser.h"
 
 #include <algorithm>

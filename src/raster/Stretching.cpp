@@ -197,3 +197,12 @@ void NyRasteriser::StretchBltV(
 {
     DrawStretched(bitmap, rect, source, part, alpha, op, Repeat, Stretch);
 }
+
+void Resize(NyBitmap& bitmap, const NyVector2DT<int>& size)
+{
+    if (size == bitmap.Size() || size.x <= 0 || size.y <= 0)
+        return;
+    NyBitmap resized(size);
+    NyRasteriser(resized).StretchBlt(resized.Bounds(), bitmap, bitmap.Bounds(), 255, NyColorOp::Copy);
+    bitmap = std::move(resized);
+}

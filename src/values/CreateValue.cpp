@@ -1,7 +1,7 @@
 #include "values/CreateValue.h"
 
-#include "core/NyThread.h"
-#include "io/NyXmlItem.h"
+#include "core/threads/NyThread.h"
+#include "io/xml/NyXmlItem.h"
 #include "values/NyLocale.h"
 #include "values/NyValueList.h"
 #include "values/NyValueNumber.h"

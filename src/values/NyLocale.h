@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyIdentifiers.h"
+#include "core/text/NyIdentifiers.h"
 
 // Languages and countries, as settings name them. The first of each stands for that of the user.
 namespace NyLocale {

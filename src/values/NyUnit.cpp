@@ -1,8 +1,8 @@
 #include "values/NyUnit.h"
 
-#include "core/NyStringFormatter.h"
-#include "core/NyStringUtils.h"
-#include "core/Quantities.h"
+#include "core/text/NyStringFormatter.h"
+#include "core/text/NyStringUtils.h"
+#include "core/text/Quantities.h"
 #include "values/UnitTexts.h"
 
 const NyUnit NyUnit::Percent{FormatPercent, ParsePercent};

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyString.h"
+#include "core/text/NyString.h"
 #include "values/NyScale.h"
 
 // How the numbers of a unit are shown, typed and moved.

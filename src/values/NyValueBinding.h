@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyRelaxed.h"
+#include "core/threads/NyRelaxed.h"
 
 #include <functional>
 

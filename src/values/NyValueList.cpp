@@ -1,8 +1,8 @@
 #include "values/NyValueList.h"
 
-#include "core/NyCharFilter.h"
 #include "core/Rounding.h"
-#include "io/NyXmlItem.h"
+#include "core/text/NyCharFilter.h"
+#include "io/xml/NyXmlItem.h"
 
 NyValueList::NyValueList(NyValueBinding<int> edited, NyStringList choices)
     : names(std::move(choices))

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyIdentifiers.h"
+#include "core/text/NyIdentifiers.h"
 #include "values/NyValue.h"
 
 #include <cmath>

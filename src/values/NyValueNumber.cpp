@@ -1,10 +1,10 @@
 #include "values/NyValueNumber.h"
 
-#include "core/NyCharFilter.h"
-#include "core/NyStringFormatter.h"
-#include "core/NyStringScanner.h"
 #include "core/Rounding.h"
-#include "io/NyXmlItem.h"
+#include "core/text/NyCharFilter.h"
+#include "core/text/NyStringFormatter.h"
+#include "core/text/NyStringScanner.h"
+#include "io/xml/NyXmlItem.h"
 
 #include <limits>
 #include <optional>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyIdentifiers.h"
+#include "core/text/NyIdentifiers.h"
 
 // What user interfaces and styles call their parts by. The words are those of their XML.
 

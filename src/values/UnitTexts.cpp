@@ -1,9 +1,9 @@
 #include "values/UnitTexts.h"
 
-#include "core/NyStringFormatter.h"
-#include "core/NyStringUtils.h"
-#include "core/Quantities.h"
 #include "core/Rounding.h"
+#include "core/text/NyStringFormatter.h"
+#include "core/text/NyStringUtils.h"
+#include "core/text/Quantities.h"
 
 #include <algorithm>
 #include <cmath>

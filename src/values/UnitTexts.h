@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyIdentifiers.h"
+#include "core/text/NyIdentifiers.h"
 
 // Numbers as people read and type them. Each Parse understands what its Format shows, and plain numbers in
 // the same unit. A text that says no number gives none (NaN).

@@ -1,10 +1,10 @@
 #include "analysis/QuellmereAudioEffectPlugin.h"
 
-#include "io/NyXmlItem.h"
+#include "effect/NyAudioEffectPluginHost.h"
+#include "io/xml/NyXmlItem.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/GUIThread.h"
 #include "tests/support/NyStringPrinter.h"
-#include "values/NyAudioEffectPluginHost.h"
 
 #include <gtest/gtest.h>
 

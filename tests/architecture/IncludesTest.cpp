@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 #include <regex>
+#include <sstream>
 #include <string>
 #include <vector>
 
@@ -11,31 +13,15 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The order in which the build declares the folders: each may use itself and those before it.
+// As the build declares them: each may use itself and those before it.
 const std::vector<std::string> floors = [] {
-    std::vector<std::string> names;
-    std::ifstream build(fs::path(SOURCE_ROOT) / "CMakeLists.txt");
-    const std::regex name("[a-z0-9/]+");
-    std::string line;
-    while (std::getline(build, line) && line.find("quellmere_floors(") == line.npos) { }
-    while (std::getline(build, line)) {
-        for (std::sregex_token_iterator word(line.begin(), line.end(), name), end; word != end; ++word)
-            names.push_back(*word);
-        if (line.find(')') != line.npos)
-            break;
-    }
-    return names;
+    std::istringstream names(FLOORS);
+    return std::vector<std::string>(std::istream_iterator<std::string>(names), {});
 }();
 
 auto FloorOf(const fs::path& file)
 {
-    return std::find(floors.begin(), floors.end(), file.parent_path().string());
-}
-
-// Drawers stand on the primitives, which stand on the bitmap.
-bool ArePartners(const std::string& a, const std::string& b)
-{
-    return (a == "graphics" && b == "raster") || (a == "raster" && b == "graphics");
+    return std::find(floors.begin(), floors.end(), file.begin()->string());
 }
 
 } // namespace
@@ -58,7 +44,7 @@ TEST(Architecture, NoFileIncludesFromAHigherFloor)
             const auto used = FloorOf(match[1].str());
             EXPECT_NE(used, floors.end()) << entry.path() << ": " << line;
             if (own != floors.end() && used != floors.end()) {
-                EXPECT_TRUE(used <= own || ArePartners(*own, *used)) << entry.path() << ": " << line;
+                EXPECT_TRUE(used <= own) << entry.path() << ": " << line;
             }
         }
     }

@@ -1,8 +1,8 @@
 #include "graphics/NyDrawer.h"
 
-#include "tests/graphics/DrawnArea.h"
+#include "tests/bitmaps/DrawnArea.h"
+#include "tests/bitmaps/NyColorPrinter.h"
 #include "tests/graphics/FakeControl.h"
-#include "tests/graphics/NyColorPrinter.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "graphics/NyFont.h"
 
-#include "io/NyMemoryStream.h"
-#include "io/NyStdFileStream.h"
+#include "io/streams/NyMemoryStream.h"
+#include "io/streams/NyStdFileStream.h"
 #include "tests/support/NyStringPrinter.h"
 
 #include <gtest/gtest.h>

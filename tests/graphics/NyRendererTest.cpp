@@ -1,7 +1,7 @@
 #include "graphics/NyRenderer_NyBitmap.h"
 
+#include "tests/bitmaps/NyColorPrinter.h"
 #include "tests/graphics/FakeControl.h"
-#include "tests/graphics/NyColorPrinter.h"
 
 #include <gtest/gtest.h>
 

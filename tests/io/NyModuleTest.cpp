@@ -1,7 +1,7 @@
 #include "io/NyModule.h"
 
-#include "core/NyLock.h"
-#include "core/Paths.h"
+#include "core/files/Paths.h"
+#include "core/threads/NyLock.h"
 #include "tests/support/NyStringPrinter.h"
 #include "tests/support/ScopedVariable.h"
 #include "tests/support/TemporaryFolder.h"

@@ -1,6 +1,6 @@
 #include "plugin/NyAudioPlugin.h"
 
-#include "io/NyXmlItem.h"
+#include "io/xml/NyXmlItem.h"
 #include "tests/support/GUIThread.h"
 #include "tests/support/NyStringPrinter.h"
 #include "tests/support/SettingsFolder.h"

@@ -1,6 +1,6 @@
 #include "plugin/NyOversampler.h"
 
-#include "analysis/dsp/NyWindowedSincDesign.h"
+#include "dsp/NyWindowedSincDesign.h"
 
 #include <gtest/gtest.h>
 

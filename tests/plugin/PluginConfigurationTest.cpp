@@ -1,6 +1,6 @@
 #include "plugin/PluginConfiguration.h"
 
-#include "io/NyXmlItem.h"
+#include "io/xml/NyXmlItem.h"
 #include "tests/support/NyStringPrinter.h"
 #include "tests/support/SettingsFolder.h"
 

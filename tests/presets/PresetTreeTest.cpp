@@ -1,7 +1,7 @@
 #include "presets/PresetTree.h"
 
-#include "io/NyMemoryStream.h"
-#include "tests/io/XmlOutline.h"
+#include "io/streams/NyMemoryStream.h"
+#include "tests/io/xml/XmlOutline.h"
 
 namespace {
 

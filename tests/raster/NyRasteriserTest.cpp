@@ -1,7 +1,7 @@
 #include "raster/NyRasteriser.h"
 
-#include "graphics/NyAlphaMask.h"
-#include "tests/graphics/DrawnArea.h"
+#include "bitmaps/NyAlphaMask.h"
+#include "tests/bitmaps/DrawnArea.h"
 
 #include <gtest/gtest.h>
 
@@ -9,6 +9,7 @@
 #include <cmath>
 #include <functional>
 #include <limits>
+#include <numeric>
 #include <optional>
 #include <random>
 #include <sstream>
@@ -795,4 +796,25 @@ TEST(NyRasteriser, TheClipAlwaysHolds)
             }
         }
     }
+}
+
+TEST(NyRasteriser, AResizedPictureKeepsItsCorners)
+{
+    NyPalette reds;
+    NyBitmap bitmap;
+    for (std::uint8_t i = 0; i < 16; ++i)
+        reds[i] = NyColor::FromRGB(i, 0, 0);
+    bitmap.CreatePaletted({4, 4}, reds);
+    std::iota(bitmap.Indexes(), bitmap.Indexes() + 16, 0);
+    bitmap.ApplyPalette();
+
+    Resize(bitmap, {4, 4});
+    Resize(bitmap, {0, 4});
+    Resize(bitmap, {4, 0});
+    EXPECT_TRUE(bitmap.IsPaletted());
+    Resize(bitmap, {7, 2});
+    EXPECT_EQ(bitmap.Size(), (NyVector2DT<int>{7, 2}));
+    EXPECT_EQ(bitmap.ClipRect(), (NyRect{0, 0, 6, 1}));
+    EXPECT_NEAR(bitmap.Row(0)[6].red, 3, 2);
+    EXPECT_NEAR(bitmap.Row(1)[0].red, 12, 2);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/NyEventProcessor.h"
+#include "core/events/NyEventProcessor.h"
 
 #include <thread>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "values/NyAudioEffectPlugin.h"
+#include "effect/NyAudioEffectPlugin.h"
 
 #include <array>
 #include <cmath>

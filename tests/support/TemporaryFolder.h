@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Paths.h"
+#include "core/files/Paths.h"
 
 #include <cstdlib>
 #include <filesystem>

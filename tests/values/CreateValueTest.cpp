@@ -1,7 +1,7 @@
 #include "values/CreateValue.h"
 
 #include "core/NyException.h"
-#include "io/NyXmlItem.h"
+#include "io/xml/NyXmlItem.h"
 #include "tests/support/NyStringPrinter.h"
 #include "values/StandardEnumerations.h"
 

@@ -1,7 +1,7 @@
 #include "values/NyValueList.h"
 #include "values/NyValueNumber.h"
 
-#include "io/NyXmlItem.h"
+#include "io/xml/NyXmlItem.h"
 #include "tests/support/NyStringPrinter.h"
 #include "values/UnitTexts.h"
 

@@ -1,10 +1,10 @@
 #include "tools/host/Sound.h"
 
 #include "analysis/NyLoudnessMeter.h"
-#include "analysis/dsp/NySignalWindow.h"
 #include "core/NyException.h"
-#include "core/Paths.h"
-#include "io/NyStdFileStream.h"
+#include "core/files/Paths.h"
+#include "dsp/NySignalWindow.h"
+#include "io/streams/NyStdFileStream.h"
 #include "platform/vector/NyRealFFT.h"
 
 #include <algorithm>

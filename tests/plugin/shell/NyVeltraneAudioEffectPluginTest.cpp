@@ -1,7 +1,7 @@
 #include "plugin/shell/NyVeltraneAudioEffectPlugin.h"
 
 #include "analysis/QuellmereAudioEffectPlugin.h"
-#include "io/NyXmlItem.h"
+#include "io/xml/NyXmlItem.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/GUIThread.h"
 #include "tests/support/GainEffect.h"

@@ -1,0 +1,93 @@
+#include "core/files/NyFileReplacement.h"
+
+#include "core/NyException.h"
+#include "core/files/NyFile.h"
+#include "core/files/Paths.h"
+
+#include <atomic>
+#include <cerrno>
+#include <cstdio>
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr mode_t AccessRights = 0777;
+constexpr mode_t OwnerMayWrite = 0600;    // until the file is whole, even when the target is protected
+constexpr mode_t RightsOfNewFiles = 0666; // less what the user's mask takes away
+
+NyException CouldNotCreate(const NyString& file)
+{
+    return NyException(NyError::Open,
+        "File \"{0}\" could not be created. Make sure there is no write-protected file already existing.",
+        file);
+}
+
+} // namespace
+
+NyFileReplacement::NyFileReplacement(const NyString& file)
+    : name(file)
+    , target(ToSystemPath(NyFile::FollowLinks(NormalizePath(file))))
+{
+    if (target.empty())
+        throw CouldNotCreate(name);
+    struct stat status;
+    if (lstat(target.c_str(), &status) == 0) {
+        if (!S_ISREG(status.st_mode)) // such as a device, which nothing may take the place of
+            throw CouldNotCreate(name);
+        targetRights = status.st_mode & AccessRights;
+    }
+    Create(targetRights.value_or(RightsOfNewFiles) | OwnerMayWrite);
+}
+
+NyFileReplacement::~NyFileReplacement()
+{
+    if (!isCommitted)
+        unlink(ToSystemPath(path).c_str());
+}
+
+void NyFileReplacement::Create(mode_t rights)
+{
+    static std::atomic<unsigned> counter;
+    const NyString folder = GetPathDirectory(FromSystemPath(target));
+    int file = -1;
+    do {
+        path = CombinePath(folder, FormatText(".veltrane-{0}-{1}", getpid(), ++counter));
+        file = open(ToSystemPath(path).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights);
+    } while (file < 0 && errno == EEXIST);
+    if (file < 0)
+        throw CouldNotCreate(name);
+    close(file);
+}
+
+void NyFileReplacement::Commit()
+{
+    const std::string written = ToSystemPath(path);
+    if (!Flush() || std::rename(written.c_str(), target.c_str()) != 0)
+        throw NyException(NyError::Data, "Error writing to file \"{0}\". Probably disk full.", name);
+    isCommitted = true;
+
+    // The new name reaches the disk with the folder. When that fails the old contents may come back after a
+    // power cut, whole.
+    const int folder = open(fs::path(target).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder >= 0) {
+        fsync(folder);
+        close(folder);
+    }
+}
+
+// The file is opened anew, since a stream may have created it anew.
+bool NyFileReplacement::Flush() const
+{
+    const int file = open(ToSystemPath(path).c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0)
+        return false;
+    if (targetRights)
+        fchmod(file, *targetRights); // some disks keep no rights
+    const bool isSafe = fsync(file) == 0;
+    return close(file) == 0 && isSafe;
+}

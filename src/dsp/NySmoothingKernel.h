@@ -1,0 +1,30 @@
+#pragma once
+
+#include "dsp/NyFFT.h"
+
+#include <vector>
+
+// Smooths a curve with a bell of the given radius.
+class NySmoothingKernel {
+public:
+    NySmoothingKernel() { SetRadius(1); }
+
+    // Nothing changes as long as the radius, rounded up, stays the same.
+    void SetRadius(double radius);
+    int Radius() const { return radius; }
+
+    // The target may be the source.
+    void ConvolveCircular(float* target, const float* source, int count); // one period of a curve without end
+    void ConvolveExtended(float* target, const float* source, int count); // the ends go on as level lines
+
+private:
+    void ConvolveDirectly(float* target, int count) const;
+    void ConvolveBySpectrum(float* target, int count);
+    void PrepareSpectrum(int size);
+
+    int radius = 0;
+    std::vector<float> taps;
+    std::vector<float> work; // the curve with `radius` values more at either end
+    NyFFT fft;
+    std::vector<float> spectrum; // of the taps, for the size of the FFT
+};

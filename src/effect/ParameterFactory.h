@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/containers/NyNamedList.h"
+#include "effect/ParameterAdapters.h"
+
+// One adapter for each parameter of the effect that hosts may automate, in the order of the parameters. Those
+// that come and go with the effect are marked as temporary.
+NyObjectList<NyAutomationAdapter> CreateParameterAdapters(
+    NyPlugin& effect, NyAutomationOwner& owner, NyParameterPanel* const& panelOfEditor);
+
+// The adapter of a parameter that the plug-in itself keeps.
+std::unique_ptr<ParameterBaseCustom> CreateCustomParameterAdapter(NyPluginParameter& parameter,
+    NyAutomationOwner& owner, const NyString& automationPrefix, int compatibilityOrder);

@@ -1,0 +1,27 @@
+#include "core/files/NyFileLock.h"
+
+#include "core/NyException.h"
+#include "tests/support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <chrono>
+#include <optional>
+#include <thread>
+
+TEST(NyFileLock, KeepsTheNextOneWaiting)
+{
+    const TemporaryFolder folder;
+    std::optional<NyFileLock> held(folder.Path("lock"));
+    std::atomic<bool> isFree{false};
+    std::jthread next([&] {
+        const NyFileLock lock(folder.Path("lock"));
+        EXPECT_TRUE(isFree);
+    });
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    isFree = true;
+    held.reset();
+    next.join();
+    EXPECT_THROW(NyFileLock(folder.Path("missing/lock")), NyException);
+}
