@@ -184,6 +184,10 @@ void NyDrawer::LineTo(Point to, NyColor color, NyColorOp op)
 {
     Target().LineTo(to + origin, color, op);
 }
+void NyDrawer::DottedLine(Point from, Point to, NyColor evenColor, NyColor oddColor)
+{
+    Target().DottedLine(from + origin, to + origin, evenColor, oddColor);
+}
 void NyDrawer::MoveToDouble(PointDouble to)
 {
     bitmap->currentPointDouble = {to.x + origin.x, to.y + origin.y};

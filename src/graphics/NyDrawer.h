@@ -4,6 +4,7 @@
 #include "graphics/NyDrawnControl.h"
 #include "graphics/NyTextLayout.h"
 #include "raster/NyRasteriser.h"
+#include "values/StandardEnumerations.h"
 
 using NyPointList = NyList<NyVector2DT<int>>;
 
@@ -51,6 +52,15 @@ public:
     NyFont& GetFont(int index) const; // -1 is the font of the control
     NyColor GetStyleColor(int index) const { return Style().GetColor(index, control, state); }
     int GetStyleValue(int index) const { return Style().GetValue(index); }
+    // And by their names.
+    const NyBitmap& GetIcon(NyStdIcon icon) const { return GetIcon(static_cast<int>(icon)); }
+    const NyBitmap& GetStyleBitmap(NyStdBitmap picture) const
+    {
+        return GetStyleBitmap(static_cast<int>(picture));
+    }
+    NyFont& GetFont(NyStdFont font) const { return GetFont(static_cast<int>(font)); }
+    NyColor GetStyleColor(NyStdColor color) const { return GetStyleColor(static_cast<int>(color)); }
+    int GetStyleValue(NyStdValue value) const { return GetStyleValue(static_cast<int>(value)); }
     int ScaleX(int length) const { return Style().ScaleX(length); }
     int ScaleY(int length) const { return Style().ScaleY(length); }
     // NyStateFlags: those of the control, until somebody sets others.
@@ -86,6 +96,8 @@ public:
     void LineTo(Point to, NyColor color, NyColorOp op);
     void MoveToDouble(PointDouble to);
     void LineToDouble(PointDouble to, NyColor color, NyColorOp op);
+    // Two colours in turn, like a chess board that the line uncovers.
+    void DottedLine(Point from, Point to, NyColor evenColor, NyColor oddColor);
     void PolyLine(const NyPointList& points, NyColor color, NyColorOp op);
     void FillPolygon(const NyPointList& points, NyColor color, NyColorOp op);
 
