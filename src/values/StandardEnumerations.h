@@ -170,6 +170,14 @@ inline constexpr std::string_view NyIdentifiersOf<NyAlignment>[] {
     "center,center", "left,center", "right,center", "yyy", "center,top", "left,top", "right,top", "xxx",
         "center,bottom", "left,bottom", "right,bottom"
 }; // no two sides meet at 3 and 7
+constexpr NyAlignment operator|(NyAlignment a, NyAlignment b)
+{
+    return static_cast<NyAlignment>(static_cast<int>(a) | static_cast<int>(b));
+}
+constexpr bool HasSide(NyAlignment alignment, NyAlignment side)
+{
+    return (alignment | side) == alignment;
+}
 // Throws for an unknown text.
 inline NyAlignment ParseAlignment(const NyString& text)
 {
