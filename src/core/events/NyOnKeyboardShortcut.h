@@ -1,13 +1,7 @@
 #pragma once
 
 #include "core/events/NyEvent.h"
-
-#include <cstdint>
-
-// What is held down with a key or during a movement of the pointer.
-namespace NyModifier {
-enum : std::uint8_t { LeftButton = 1, MiddleButton = 2, RightButton = 4, Ctrl = 16, Alt = 32, Shift = 64 };
-}
+#include "platform/window/Keys.h"
 
 struct NyKeyPress {
     int keyCode;
