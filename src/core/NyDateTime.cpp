@@ -36,7 +36,7 @@ NyDateTime ReadClock(std::tm* (*toCalendar)(const std::time_t*, std::tm*))
 
 } // namespace
 
-NyDate NyDate::Parse(const NyString& text)
+NyDate NyDateTime::ParseDate(const NyString& text)
 {
     NyDate date;
     NyStringScanner scanner(DateFormat, text);
@@ -63,7 +63,7 @@ int NyDate::DayOfYear() const
     return DaysBefore[monthIndex] + (monthIndex > 1 && IsInLeapYear()) + day - 1;
 }
 
-NyTimeOfDay NyTimeOfDay::Parse(const NyString& text)
+NyTimeOfDay NyDateTime::ParseTime(const NyString& text)
 {
     NyTimeOfDay time;
     NyStringScanner scanner(PreciseTimeFormat, text);
@@ -96,7 +96,7 @@ NyDateTime NyDateTime::Parse(const NyString& text)
     const int blank = trimmed.Find(u' ');
     if (blank < 0)
         throw NyException("Invalid datetime format.");
-    return {NyDate::Parse(trimmed.Mid(0, blank)), NyTimeOfDay::Parse(trimmed.Mid(blank + 1))};
+    return {ParseDate(trimmed.Mid(0, blank)), ParseTime(trimmed.Mid(blank + 1))};
 }
 
 NyString NyDateTime::ToString() const

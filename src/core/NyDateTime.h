@@ -10,9 +10,7 @@ struct NyDate {
     std::int8_t month = 1;
     std::int8_t day = 1;
 
-    // "2024-05-07". Fields that are missing in the text keep their start values.
-    static NyDate Parse(const NyString& text);
-    NyString ToString() const;
+    NyString ToString() const; // "2024-05-07"
 
     bool IsInLeapYear() const;
     int DayOfYear() const; // from 0
@@ -27,7 +25,6 @@ struct NyTimeOfDay {
     std::int32_t microseconds = 0;
 
     // "09:03:00" or "09:03:00.250". What follows the '.' is a count of microseconds, not a fraction.
-    static NyTimeOfDay Parse(const NyString& text);
     NyString ToString(bool withMicroseconds) const;
 
     bool operator==(const NyTimeOfDay&) const = default;
@@ -42,6 +39,9 @@ struct NyDateTime {
     static NyDateTime NowUtc();
     // "2024-05-07 09:03:00". Throws when the text has no blank between date and time.
     static NyDateTime Parse(const NyString& text);
+    // Fields that are missing in the text keep their start values.
+    static NyDate ParseDate(const NyString& text);
+    static NyTimeOfDay ParseTime(const NyString& text);
     NyString ToString() const;
 
     // Since the start of the year 1.

@@ -34,7 +34,7 @@ NyObjectList<NyAutomationAdapter> CreateParameterAdapters(
     return adapters;
 }
 
-std::unique_ptr<ParameterBaseCustom> CreateCustomParameterAdapter(NyPluginParameter& parameter,
+std::unique_ptr<ParameterBaseCustom> CreateCustomParameterAdapters(NyPluginParameter& parameter,
     NyAutomationOwner& owner, const NyString& automationPrefix, int compatibilityOrder)
 {
     auto adapter = std::make_unique<ParameterBaseCustom>(parameter);

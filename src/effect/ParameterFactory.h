@@ -9,5 +9,5 @@ NyObjectList<NyAutomationAdapter> CreateParameterAdapters(
     NyPlugin& effect, NyAutomationOwner& owner, NyParameterPanel* const& panelOfEditor);
 
 // The adapter of a parameter that the plug-in itself keeps.
-std::unique_ptr<ParameterBaseCustom> CreateCustomParameterAdapter(NyPluginParameter& parameter,
+std::unique_ptr<ParameterBaseCustom> CreateCustomParameterAdapters(NyPluginParameter& parameter,
     NyAutomationOwner& owner, const NyString& automationPrefix, int compatibilityOrder);

@@ -98,6 +98,12 @@ void NyModule::LoadResources()
         resources.LoadFromFile(path);
 }
 
+NyString NyModule::GetDataPath(const NyString& folder)
+{
+    return MakeFolder(
+        NormalizePath(CombinePath(NyFile::GetSystemPath(NyFile::SystemPathKind::UserData), folder)));
+}
+
 NyString NyModule::GetOwnDataPath()
 {
     return MakeFolder(NyFile::GetSystemPath(NyFile::SystemPathKind::OwnData));
@@ -105,7 +111,7 @@ NyString NyModule::GetOwnDataPath()
 
 NyString NyModule::GetGlobalDataPath()
 {
-    return MakeFolder(CombinePath(NyFile::GetSystemPath(NyFile::SystemPathKind::UserData), "Data"));
+    return GetDataPath("Data");
 }
 
 NyString NyModule::LoadDocumentation(const NyString& document) const

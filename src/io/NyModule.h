@@ -3,6 +3,7 @@
 #include "core/NyGlobal.h"
 #include "core/files/NyDynamicLibrary.h"
 #include "io/NyResourcePack.h"
+#include "io/streams/NyConsoleStream.h"
 
 #include <functional>
 
@@ -18,8 +19,9 @@ public:
     static NyModule& Get();
 
     // These make the folder if they can.
-    static NyString GetOwnDataPath();    // of this library
-    static NyString GetGlobalDataPath(); // of the whole family
+    static NyString GetDataPath(const NyString& folder); // among the user's data
+    static NyString GetOwnDataPath();                    // of this library
+    static NyString GetGlobalDataPath();                 // of the whole family
     // The text for people that bears this name, or nothing.
     NyString LoadDocumentation(const NyString& document) const;
 
@@ -30,6 +32,7 @@ public:
 
     const NyString name; // that of the library's file
     NyResourcePack resources;
+    NyConsoleStream console;
 
 protected:
     using Service = std::function<int(const NyCallbackArguments& arguments)>;

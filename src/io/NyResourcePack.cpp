@@ -57,7 +57,7 @@ void NyResourcePack::LoadFromMemory(std::span<const std::uint8_t> memory)
     const Header header = ReadHeader(pack);
     const std::span<const std::uint8_t> contents = pack.GetUnread();
     if (contents.size() < std::uint64_t{header.directorySize} + header.dataSize)
-        NyStream::ThrowReadError();
+        ThrowStreamReadError();
     NyMemoryStream document;
     document.AttachConstant(contents.data(), header.directorySize);
     LoadContents(document, NySharedMemory::Borrowed(contents.data() + header.directorySize, header.dataSize));
@@ -80,7 +80,7 @@ void NyResourcePack::AddResource(const NyXmlItem& element)
     const auto offset = NyStringUtils::TextToInt64(element.GetRequiredAttribute("offset"));
     const auto end = static_cast<std::int64_t>(data.Size());
     if (offset < 0 || offset > end || size < 0 || size > end - offset)
-        NyStream::ThrowReadError();
+        ThrowStreamReadError();
     const auto stored =
         data.Bytes().subspan(static_cast<std::size_t>(offset), static_cast<std::size_t>(size));
     resources.Append({name, &element, stored, (compressed & 0xFF) != 0});

@@ -77,7 +77,7 @@ void NyAudioEffectPluginToAudioPluginAdapter::AddParameters()
     parameters.Add(CreateParameterAdapters(effect, *this, parameterPanel));
     controllers.AddParameters();
     for (NyPluginParameter* const trigger : {&previousPresetTrigger, &nextPresetTrigger})
-        parameters.Add(CreateCustomParameterAdapter(*trigger, *this, {}, NyControllers::CompatibilityOrder));
+        parameters.Add(CreateCustomParameterAdapters(*trigger, *this, {}, NyControllers::CompatibilityOrder));
     parameters.Renumber(sortsParameters);
 }
 

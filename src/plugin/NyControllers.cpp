@@ -149,7 +149,7 @@ void NyControllers::AddParameters()
 void NyControllers::Add(NyPluginParameter& parameter, const NyString& group, const NyString& record)
 {
     parameter.name = record + parameter.name;
-    plugin.parameters.Add(CreateCustomParameterAdapter(parameter, plugin, group, CompatibilityOrder));
+    plugin.parameters.Add(CreateCustomParameterAdapters(parameter, plugin, group, CompatibilityOrder));
 }
 
 void NyControllers::FindTargets()

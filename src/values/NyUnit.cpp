@@ -5,6 +5,10 @@
 #include "core/text/Quantities.h"
 #include "values/UnitTexts.h"
 
+namespace {
+constexpr char SignedFormat[] = "{0;+.02}";
+}
+
 const NyUnit NyUnit::Percent{FormatPercent, ParsePercent};
 const NyUnit NyUnit::Frequency{FormatFrequency, ParseFrequency, NyScale::Logarithmic, 1, 100};
 const NyUnit NyUnit::FrequencyLinear{FormatFrequency, ParseFrequency};
@@ -15,11 +19,12 @@ const NyUnit NyUnit::FrequencyLog{
 const NyUnit NyUnit::Volume{FormatVolume, ParseVolume, NyScale::Linear, 0.0004F, 0.1F};
 const NyUnit NyUnit::Pan{FormatPan, ParsePan, NyScale::Linear, 0.01F, 0.1F};
 const NyUnit NyUnit::Pitch{
-    [](double number) { return FormatText("{0;+.02}", number); },
+    [](double number) { return FormatText(SignedFormat, number); },
     ParseNumber,
     NyScale::Linear,
     0.1F,
     1,
+    SignedFormat,
 };
 const NyUnit NyUnit::Milliseconds{FormatMilliseconds, ParseMilliseconds};
 const NyUnit NyUnit::Degrees{FormatDegrees, ParseDegrees};

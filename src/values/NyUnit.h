@@ -10,6 +10,7 @@ struct NyUnit {
     NyScale scale = NyScale::Linear;
     double step = 0; // 0: the range decides
     double largeStep = 0;
+    const char* format = nullptr; // where the texts are no more than a format, which a value may then change
 
     static const NyUnit Percent;         // 1 is 100%
     static const NyUnit Frequency;       // in hertz, on a logarithmic scale

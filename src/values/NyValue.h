@@ -1,11 +1,10 @@
 #pragma once
 
-#include "core/text/NyString.h"
+#include "values/NyStorable.h"
 #include "values/NyValueBinding.h"
 
 #include <functional>
 
-class NyXmlItem;
 namespace NyCharFilter {
 class Interface;
 }
@@ -14,7 +13,7 @@ class Interface;
 // or of its owner.
 //
 // What changes it answers whether the variable holds something else now; nobody else is told.
-class NyValue {
+class NyValue : public NyStorable {
 public:
     // Makes texts in place of the value, in the name of what it stands for. Without a typed text it returns
     // the text to show. A typed one it reads, and assigns what it says.
@@ -23,7 +22,6 @@ public:
     NyValue() = default;
     NyValue(const NyValue&) = delete;
     NyValue& operator=(const NyValue&) = delete;
-    virtual ~NyValue() = default;
 
     // What people read and what they type. Each text that is shown is understood.
     NyString GetText() const { return textHook ? textHook({}) : FormatValue(); }
@@ -36,29 +34,23 @@ public:
 
     // Values without steps have a count of 0.
     virtual int GetStepCount() const = 0;
-    int GetStepIndex() const;
+    virtual int GetStepIndex() const;
     bool SetStep(int index) { return SetNormalised(PlaceOfStep(index)); }
-    NyString GetTextOfStep(int index) const; // empty where there is no such step
+    NyString GetTextOfStep(int index) const;             // empty where there is no such step
+    virtual int GetMaxVisibleSteps() const { return 0; } // in a menu of them; 0 for no preference
 
-    virtual bool SetDefault() = 0;
     virtual bool Step(int direction, int level) = 0; // each level doubles the step, up to the large one
     virtual bool StepBy(int amount) = 0;             // as wheels and mice do
     // Brings a variable that somebody else has changed back into its range.
     virtual bool Clamp() = 0;
 
-    // The value is the attribute that the key names. A missing one gives the default.
-    virtual void Store(NyXmlItem& item) const = 0;
-    virtual void Load(const NyXmlItem& item) = 0;
     // Takes over what the description of a user interface says about the value: key, range, default, steps.
     virtual void LoadDefinition(const NyXmlItem& item) = 0;
 
-    NyString key = "value";
     TextHook textHook;
 
 protected:
     virtual NyString FormatValue() const = 0;
     virtual bool Parse(const NyString& text) = 0;
-
-private:
-    double PlaceOfStep(int index) const;
+    virtual double PlaceOfStep(int index) const;
 };

@@ -32,10 +32,19 @@ int NyValueList::IndexAt(double place) const
     return static_cast<int>(RoundHalfUp(std::max(0.0, std::min(1.0, place)) * (names.Count() - 1)));
 }
 
-bool NyValueList::Assign(int index)
+bool NyValueList::Clamp()
 {
-    const int before = Get();
-    variable.Set(std::max(std::min(index, names.Count() - 1), 0));
+    const int held = Get();
+    return Replace(held, held);
+}
+
+// Another thread may have changed the variable since it was read: what has not changed is never written back.
+bool NyValueList::Replace(int before, int index)
+{
+    index = std::max(std::min(index, names.Count() - 1), 0);
+    if (index == before)
+        return false;
+    variable.Set(index);
     return Get() != before;
 }
 
@@ -50,17 +59,9 @@ bool NyValueList::Parse(const NyString& text)
     return index >= 0 && Assign(index);
 }
 
-void NyValueList::Store(NyXmlItem& item) const
-{
-    item.SetAttribute(key, FormatValue());
-}
-
 void NyValueList::Load(const NyXmlItem& item)
 {
-    if (item.HasAttribute(key))
-        Parse(item.GetAttribute());
-    else
-        SetDefault();
+    NyStorable::Load(item);
     Clamp();
 }
 

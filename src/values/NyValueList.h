@@ -21,9 +21,10 @@ public:
     bool SetDefault() override { return Assign(defaultIndex); }
     bool Step(int direction, int) override { return StepBy(direction); }
     bool StepBy(int amount) override;
-    bool Clamp() override { return Assign(Get()); }
+    bool Clamp() override;
     // By name: the order of the names may change.
-    void Store(NyXmlItem& item) const override;
+    NyString ToText() const override { return FormatValue(); }
+    void FromText(const NyString& text) override { Parse(text); }
     void Load(const NyXmlItem& item) override;
     void LoadDefinition(const NyXmlItem& item) override;
 
@@ -38,7 +39,8 @@ private:
     bool Parse(const NyString& text) override;
     NyString NameOf(int index) const;
     int IndexAt(double place) const;
-    bool Assign(int index);
+    bool Assign(int index) { return Replace(Get(), index); }
+    bool Replace(int before, int index);
 
     NyStringList names;
     NyValueBinding<int> variable;
@@ -52,6 +54,9 @@ public:
         : NyValueList(std::move(edited), ListIdentifiers(NyIdentifiersOf<Enum>))
     {
     }
+
+    NyString ToText() const override { return GetText(); }
+    void FromText(const NyString& text) override { SetFromText(text); }
 
 private:
     int FindName(const NyString& text) const override

@@ -18,17 +18,22 @@ T Narrow(Wide number)
     return static_cast<T>(std::clamp<Wide>(number, Limits::lowest(), Limits::max()));
 }
 
+template <class T>
+T TextToNumber(const NyString& text)
+{
+    if constexpr (std::is_integral_v<T>)
+        return Narrow<T>(NyStringUtils::TextToInt64(text));
+    else
+        return Narrow<T>(NyStringUtils::TextToDouble(text));
+}
+
 // False when there is no such attribute.
 template <class T>
 bool ReadAttribute(const NyXmlItem& item, const NyString& attribute, T& number)
 {
     if (!item.HasAttribute(attribute))
         return false;
-    const NyString& text = item.GetAttribute();
-    if constexpr (std::is_integral_v<T>)
-        number = Narrow<T>(NyStringUtils::TextToInt64(text));
-    else
-        number = Narrow<T>(NyStringUtils::TextToDouble(text));
+    number = TextToNumber<T>(item.GetAttribute());
     return true;
 }
 
@@ -45,7 +50,10 @@ std::optional<T> ScanNumber(const NyString& format, const NyString& text)
 {
     std::conditional_t<std::is_integral_v<T>, std::int64_t, double> number = 0;
     NyStringScanner fields(format, text);
-    fields.Read(number);
+    if constexpr (std::is_integral_v<T>)
+        fields.ReadSaturated(number);
+    else
+        fields.Read(number);
     if (fields.FieldCount() != 1)
         return {};
     return Narrow<T>(number);
@@ -63,6 +71,8 @@ NyValueNumber<T>::NyValueNumber(NyValueBinding<T> edited, T lowest, T highest, c
 {
     Clamp();
     defaultValue = Get();
+    if (unit && unit->format)
+        format = NyString::FromConstant(unit->format);
     if (unit && unit->step > 0) {
         ChooseSteps(unit->step, unit->largeStep);
     } else if (const T part = static_cast<T>(Range() / 1000); part > 0) {
@@ -108,32 +118,52 @@ T NyValueNumber<T>::Limit(Wide number) const
 template <class T>
 bool NyValueNumber<T>::Assign(Wide number)
 {
-    if (!std::isfinite(number))
+    return std::isfinite(number) && Replace(Get(), Limit(number));
+}
+
+template <class T>
+bool NyValueNumber<T>::Clamp()
+{
+    const T held = Get();
+    return Replace(held, std::isnan(held) ? minimum : Limit(held));
+}
+
+// Another thread may have changed the variable since it was read: what has not changed is never written back.
+template <class T>
+bool NyValueNumber<T>::Replace(T before, T after)
+{
+    if (after == before)
         return false;
-    const T before = Get();
-    variable.Set(Limit(number));
+    variable.Set(after);
     return Get() != before;
 }
 
 template <class T>
-double NyValueNumber<T>::GetNormalised() const
+double NyValueNumber<T>::PlaceOf(T number) const
 {
     if (minimum == maximum)
         return 0;
-    const T number = std::max(minimum, std::min(maximum, Get()));
-    if constexpr (std::is_integral_v<T>)
-        return static_cast<double>((static_cast<Wide>(number) - minimum) / Range());
-    else
-        return std::clamp(ToPlace(scale, number, minimum, maximum), 0.0, 1.0);
+    number = std::max(minimum, std::min(maximum, number));
+    if (scale == NyScale::Linear)
+        return std::clamp(static_cast<double>((static_cast<Wide>(number) - minimum) / Range()), 0.0, 1.0);
+    const auto real = [](T any) { return static_cast<double>(any); };
+    return std::clamp(ToPlace(scale, real(number), real(minimum), real(maximum)), 0.0, 1.0);
 }
 
 template <class T>
 auto NyValueNumber<T>::NumberAt(double place) const -> Wide
 {
+    const double scaled = FromPlace(scale, place, static_cast<double>(minimum), static_cast<double>(maximum));
     if constexpr (std::is_integral_v<T>)
-        return minimum + std::floor(Range() * place + 0.5L);
+        return scale == NyScale::Linear ? minimum + std::floor(Range() * place + 0.5L) : RoundHalfUp(scaled);
     else
-        return FromPlace(scale, place, minimum, maximum);
+        return scaled;
+}
+
+template <class T>
+int NyValueNumber<T>::GetStepIndex() const
+{
+    return std::is_integral_v<T> ? Narrow<int>(static_cast<Wide>(Limit(Get())) - minimum) : 0;
 }
 
 template <class T>
@@ -152,8 +182,11 @@ bool NyValueNumber<T>::Step(int direction, int level)
 template <class T>
 bool NyValueNumber<T>::StepBy(int amount)
 {
-    if (scale != NyScale::Linear)
-        return SetNormalised(std::clamp(GetNormalised() + amount * 0.001, 0.0, 1.0));
+    if (scale != NyScale::Linear) {
+        // So short a way along the scale may not reach the next whole number.
+        return SetNormalised(std::clamp(GetNormalised() + amount * 0.001, 0.0, 1.0))
+            || (std::is_integral_v<T> && Assign(static_cast<Wide>(Get()) + std::clamp(amount, -1, 1)));
+    }
     if constexpr (std::is_integral_v<T>) {
         if (amount != 0) // whole numbers would run away
             amount = amount / 4 != 0 ? amount / 4 : amount > 0 ? 1 : -1;
@@ -164,16 +197,31 @@ bool NyValueNumber<T>::StepBy(int amount)
 template <class T>
 NyString NyValueNumber<T>::TextOf(T number) const
 {
-    return unit ? unit->toText(static_cast<double>(number)) : FormatText(format, number);
+    return UsesFormat() ? FormatText(format, number) : unit->toText(static_cast<double>(number));
 }
 
 template <class T>
 bool NyValueNumber<T>::Parse(const NyString& text)
 {
-    if (unit)
+    if (!UsesFormat())
         return Assign(unit->fromText(Trimmed(text)));
     const std::optional<T> number = ScanNumber<T>(Trimmed(format), Trimmed(text));
     return number && Assign(*number);
+}
+
+template <class T>
+NyString NyValueNumber<T>::ToText() const
+{
+    if constexpr (std::is_integral_v<T>)
+        return NyString::FromInt64(Get());
+    else
+        return NyString::FromDouble(Get(), 6);
+}
+
+template <class T>
+void NyValueNumber<T>::FromText(const NyString& text)
+{
+    variable.Set(TextToNumber<T>(text));
 }
 
 template <class T>

@@ -20,14 +20,17 @@ public:
     void SetGrid(double distance);
 
     const NyCharFilter::Interface& GetCharFilter() const override;
-    double GetNormalised() const override;
+    double GetNormalised() const override { return PlaceOf(Get()); }
     bool SetNormalised(double place) override { return Assign(NumberAt(place)); }
     NyString GetTextAt(double place) const override { return TextOf(Limit(NumberAt(place))); }
     int GetStepCount() const override;
+    int GetStepIndex() const override;
     bool SetDefault() override { return Assign(defaultValue); }
     bool Step(int direction, int level) override;
     bool StepBy(int amount) override;
-    bool Clamp() override { return Assign(Get()); }
+    bool Clamp() override;
+    NyString ToText() const override;
+    void FromText(const NyString& text) override; // does not clamp
     void Store(NyXmlItem& item) const override;
     // Takes over any number. What must not be outside the range is clamped by its owner.
     void Load(const NyXmlItem& item) override;
@@ -39,7 +42,7 @@ public:
     T step = 1;
     T largeStep = 10;
     double grid = 0;         // 0 for none
-    NyString format = "{0}"; // of numbers without a unit
+    NyString format = "{0}"; // unless the unit makes the texts
     const NyUnit* unit;
     NyScale scale;
 
@@ -49,10 +52,17 @@ private:
 
     NyString FormatValue() const override { return TextOf(Get()); }
     bool Parse(const NyString& text) override;
+    double PlaceOfStep(int index) const override
+    {
+        return PlaceOf(Limit(static_cast<Wide>(minimum) + index));
+    }
+    bool UsesFormat() const { return !unit || unit->format; }
     NyString TextOf(T number) const;
+    double PlaceOf(T number) const;
     Wide NumberAt(double place) const;
     T Limit(Wide number) const;
     bool Assign(Wide number);
+    bool Replace(T before, T after);
     Wide Range() const { return static_cast<Wide>(maximum) - minimum; }
     void ChooseSteps(double small, double large);
     void LoadRange(const NyXmlItem& item);

@@ -42,9 +42,10 @@ TEST(NyDateTime, TextsAreWrittenAndReadBack)
     EXPECT_THROW(NyDateTime::Parse("2024-05-07"), NyException);
 
     EXPECT_EQ((NyTimeOfDay{1, 2, 3, 50}.ToString(true)), "01:02:03.50");
-    EXPECT_EQ(NyTimeOfDay::Parse("01:02:03.000050"), (NyTimeOfDay{1, 2, 3, 50}));
-    EXPECT_EQ(NyTimeOfDay::Parse("12:x:7"), (NyTimeOfDay{12, 0, 0, 0})) << "reading ends at the first fault";
-    EXPECT_EQ(NyDate::Parse("2024"), (NyDate{2024, 1, 1}));
+    EXPECT_EQ(NyDateTime::ParseTime("01:02:03.000050"), (NyTimeOfDay{1, 2, 3, 50}));
+    EXPECT_EQ(NyDateTime::ParseTime("12:x:7"), (NyTimeOfDay{12, 0, 0, 0}))
+        << "reading ends at the first fault";
+    EXPECT_EQ(NyDateTime::ParseDate("2024"), (NyDate{2024, 1, 1}));
 }
 
 TEST(NyDateTime, TheClockIsReadInUniversalTime)

@@ -85,7 +85,7 @@ TEST(ParameterAdapters, CallbacksOfTheirOwnHearSilentChangesToo)
 {
     Parameter level = Level("Value");
     Owner owner;
-    const auto adapter = CreateCustomParameterAdapter(level, owner, "MIDI controllers", 73);
+    const auto adapter = CreateCustomParameterAdapters(level, owner, "MIDI controllers", 73);
     EXPECT_EQ(adapter->GetParameterID(0), "MIDI controllers - Value");
 
     int calls = 0;
@@ -102,7 +102,7 @@ TEST(ParameterAdapters, AutomationAllocatesNothing)
     Parameter own = Level("Own");
     Owner owner;
     auto adapters = CreateParameterAdapters(effect, owner, noPanel);
-    auto custom = CreateCustomParameterAdapter(own, owner, {}, 0);
+    auto custom = CreateCustomParameterAdapters(own, owner, {}, 0);
     NyEventTarget listener;
     custom->ChangeEvent.Connect(&listener, [] {});
     custom->ChangeCallback.Connect(&listener, [] {});

@@ -279,3 +279,68 @@ TEST(NyValue, AHookSpeaksForWhatTheValueStandsFor)
     EXPECT_EQ(level, 1);
     EXPECT_EQ(value.GetText(), "loud");
 }
+
+TEST(NyValue, NeverWritesBackWhatItHasOnlyRead)
+{
+    // Stands for a parameter that a host may change between a read and a write.
+    struct Watched {
+        Watched() = default;
+        Watched(double)
+            : wasWritten(true)
+        {
+        }
+        Watched(int)
+            : wasWritten(true)
+        {
+        }
+        explicit operator double() const { return 1; }
+        explicit operator int() const { return 1; }
+        bool wasWritten = false;
+    } variable;
+    NyValueNumber<double> number(&variable, 0.0, 2.0);
+    NyValueList list(&variable, {"a", "b", "c"});
+    EXPECT_FALSE(number.Clamp() || list.Clamp() || number.SetNormalised(0.5) || list.SetStep(1));
+    EXPECT_FALSE(variable.wasWritten);
+}
+
+TEST(NyValueNumber, WhatIsBeyondAllNumbersComesBackIntoTheRange)
+{
+    using Limits = std::numeric_limits<double>;
+    for (auto [variable, limited] :
+        {std::pair{Limits::infinity(), 5.0}, {-Limits::infinity(), 1.0}, {Limits::quiet_NaN(), 1.0}}) {
+        const NyValueNumber<double> value(&variable, 1.0, 5.0);
+        EXPECT_EQ(variable, limited);
+        EXPECT_EQ(value.defaultValue, limited);
+    }
+    for (const auto& [typed, limited] : {std::pair<NyString, int>{"18446744073709551621", 100},
+             {"9223372036854775808", 100}, {"-18446744073709551611", 0}}) {
+        NyValueNumber<int> value(50, 0, 100);
+        value.SetFromText(typed);
+        EXPECT_EQ(value.Get(), limited);
+    }
+}
+
+TEST(NyValueNumber, WholeNumbersFollowAScaleAndKeepTheirSteps)
+{
+    NyValueNumber<int> value(0, 0, 100);
+    value.scale = NyScale::Square;
+    EXPECT_TRUE(value.StepBy(1));
+    EXPECT_EQ(value.Get(), 1);
+    value.SetNormalised(0.5);
+    EXPECT_EQ(value.Get(), 25);
+    EXPECT_EQ(value.GetNormalised(), 0.5);
+    EXPECT_EQ(value.GetStepIndex(), 25);
+    value.SetStep(7);
+    EXPECT_EQ(value.Get(), 7);
+}
+
+TEST(NyValueNumber, APitchShowsThroughItsFormatAndStoresWithoutIt)
+{
+    NyValueNumber<double> pitch(1.0, -4.0, 4.0, &NyUnit::Pitch);
+    pitch.format = "{0.1} st";
+    EXPECT_TRUE(pitch.SetFromText("2.5 st"));
+    EXPECT_EQ(pitch.GetText(), "2.5 st");
+    EXPECT_EQ(pitch.ToText(), "2.500000");
+    pitch.FromText("9");
+    EXPECT_EQ(pitch.Get(), 9);
+}

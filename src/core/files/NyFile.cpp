@@ -202,7 +202,8 @@ void NyFile::DeleteTree(const NyString& path, bool keepRoot)
 {
     // Roots have no name, and a path that ends in '/' or ".." would lead through a link.
     const NyString root = NormalizePath(path);
-    if (!IsSafeFileName(GetFileName(root)) || IsBareDrive(root))
+    const NyString name = GetFileName(root);
+    if (name.IsEmpty() || name == "." || name == ".." || IsBareDrive(root))
         throw NyException("Could not remove directory \"{0}\".", path);
 
     WalkTree(

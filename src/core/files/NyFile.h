@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/text/NyStringList.h"
+#include "core/text/NyIdentifiers.h"
 
 #include <filesystem>
 #include <functional>
@@ -35,18 +35,28 @@ public:
     enum class SystemPathKind {
         Data,      // what came with the library: "Veltrane" in its bundle's Resources, else in /usr/share
         UserData,  // "Veltrane" in the user's configuration folder
-        OwnData,   // the folder in UserData that bears this library's name
         User,      // the home folder
         Documents, // for all users, which is the same as UserDocuments here
         UserDocuments,
+        ProgramFiles,
+        Components, // what programs share
+        StartMenu,  // the start menus are the desktop's folders of applications
+        UserStartMenu,
+        StartMenuPrograms,
+        UserStartMenuPrograms,
+        Desktop, // for all users, which is the same as UserDesktop here
         UserDesktop,
+        System,
         Fonts,
         Temp,
+        OwnData, // the folder in UserData that bears this library's name
     };
     // The folder is not created.
     static NyString GetSystemPath(SystemPathKind kind);
     // The real path of the file that this code was loaded from.
     static NyString GetLibraryPath();
+    // Appends the roots of the file system, of which there is one.
+    static void GetDrives(NyStringList& drives) { drives.Append("/"); }
 
     // The empty path and a bare drive ("C:") count as existing folders. None of these throws.
     static bool Exists(const NyString& path);
@@ -84,6 +94,13 @@ public:
     // These never throw. False when nothing could be started.
     static bool ExecuteWWW(const NyString& address); // or the path of a local page
     static bool ExecuteMail(const NyString& address, const NyString& subject);
+};
+
+template <>
+inline constexpr std::string_view NyIdentifiersOf<NyFile::SystemPathKind>[] {
+    "data", "userdata", "user", "documents", "userdocuments", "programfiles", "components", "startmenu",
+        "userstartmenu", "startmenuprograms", "userstartmenuprograms", "desktop", "userdesktop", "system",
+        "fonts", "temp"
 };
 
 // Lists one folder entry by entry, in the system's order. The empty path lists the roots.

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <charconv>
 #include <cstdlib>
 #include <memory>
 #include <unistd.h>
@@ -13,6 +14,7 @@
 namespace {
 
 constexpr char16_t EscapedByte = 0xDC00; // a lone low surrogate, which no valid text holds
+constexpr char EncodedPathStart[] = "file://";
 
 bool HasDrive(const NyString& path)
 {
@@ -210,4 +212,41 @@ NyString FromSystemPath(std::string_view bytes)
         bytes.remove_prefix(isText ? character.size() : 1);
     }
     return path;
+}
+
+NyString ToStoredPath(const NyString& path)
+{
+    const std::string bytes = ToSystemPath(path);
+    const auto isControl = [](char byte) { return static_cast<std::uint8_t>(byte) < ' '; };
+    if (bytes == path.ToUTF8String() && std::ranges::none_of(bytes, isControl)
+        && !bytes.starts_with(EncodedPathStart))
+        return path;
+
+    NyString stored = EncodedPathStart;
+    for (const char byte : bytes) {
+        const auto code = static_cast<std::uint8_t>(byte);
+        if (code > ' ' && code <= '~' && code != '%' && code != '\\')
+            stored.Append(code);
+        else
+            stored += "%" + NyString::FromInt64(code, 16, 2, u'0');
+    }
+    return stored;
+}
+
+NyString FromStoredPath(const NyString& stored)
+{
+    const std::string text = stored.ToUTF8String();
+    if (!text.starts_with(EncodedPathStart))
+        return stored;
+
+    std::string bytes;
+    for (std::size_t i = sizeof EncodedPathStart - 1; i < text.size(); ++i) {
+        std::uint8_t code = 0;
+        const char* const digits = text.data() + i + 1;
+        const bool isEncoded = text[i] == '%' && i + 2 < text.size()
+            && std::from_chars(digits, digits + 2, code, 16).ptr == digits + 2 && code != 0;
+        bytes.push_back(isEncoded ? static_cast<char>(code) : text[i]);
+        i += isEncoded ? 2 : 0;
+    }
+    return FromSystemPath(bytes);
 }

@@ -38,3 +38,8 @@ NyString ReplaceFileName(const NyString& path, const NyString& name);
 // disk.
 std::string ToSystemPath(const NyString& path);
 NyString FromSystemPath(std::string_view bytes);
+
+// Paths go into documents and come from them through these two. One that a document cannot hold, with such
+// codes or with control characters, is stored as "file://" and its bytes in percent-encoding.
+NyString ToStoredPath(const NyString& path);
+NyString FromStoredPath(const NyString& stored);

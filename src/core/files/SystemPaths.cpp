@@ -31,10 +31,15 @@ NyString GetHome()
     return home;
 }
 
+NyString GetBaseFolder(const char* variable, const NyString& usualInHome)
+{
+    const NyString folder = GetPathVariable(variable);
+    return folder.IsEmpty() ? CombinePath(GetHome(), usualInHome) : folder;
+}
+
 NyString GetConfigurationFolder()
 {
-    const NyString folder = GetPathVariable("XDG_CONFIG_HOME");
-    return folder.IsEmpty() ? CombinePath(GetHome(), ".config") : folder;
+    return GetBaseFolder("XDG_CONFIG_HOME", ".config");
 }
 
 // The text between the quotes, where '\' keeps the next character as it is.
@@ -108,8 +113,21 @@ NyString NyFile::GetSystemPath(SystemPathKind kind)
     case SystemPathKind::Documents:
     case SystemPathKind::UserDocuments:
         return GetUserFolder("XDG_DOCUMENTS_DIR");
+    case SystemPathKind::ProgramFiles:
+        return "/opt";
+    case SystemPathKind::Components:
+        return "/usr/lib";
+    case SystemPathKind::StartMenu:
+    case SystemPathKind::StartMenuPrograms:
+        return "/usr/share/applications";
+    case SystemPathKind::UserStartMenu:
+    case SystemPathKind::UserStartMenuPrograms:
+        return CombinePath(GetBaseFolder("XDG_DATA_HOME", ".local/share"), "applications");
+    case SystemPathKind::Desktop:
     case SystemPathKind::UserDesktop:
         return GetUserFolder("XDG_DESKTOP_DIR");
+    case SystemPathKind::System:
+        return "/usr";
     case SystemPathKind::Fonts:
         return "/usr/share/fonts";
     case SystemPathKind::Temp:

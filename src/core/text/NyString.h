@@ -44,6 +44,7 @@ public:
     NyString& operator=(NyString&& other) noexcept;
     ~NyString() { ReleaseText(); }
 
+    static NyString Empty() noexcept { return {}; }
     // Borrows a constant that outlives every copy of the string. Null gives the empty string.
     static NyString FromConstant(const char* constant) noexcept { return NyString(Borrowed{}, constant); }
     // Copies 8-bit text; each byte is widened with its sign.

@@ -6,5 +6,6 @@ class NyStringList : public NyNamedList<NyString> {
 public:
     using NyNamedList<NyString>::NyNamedList;
 
+    void Delete(int index) { RemoveAt(index); }
     NyString Join(const NyString& separator) const;
 };

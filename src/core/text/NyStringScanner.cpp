@@ -2,6 +2,8 @@
 
 #include "core/text/NyStringUtils.h"
 
+#include <charconv>
+
 namespace {
 constexpr char16_t LastBlank = 32;
 }
@@ -91,4 +93,16 @@ void NyStringScanner::Read(double& value)
 {
     if (HasField())
         value = NyStringUtils::TextToDouble(fields[next++].text);
+}
+
+void NyStringScanner::ReadSaturated(std::int64_t& value)
+{
+    if (!HasField())
+        return;
+    const std::string digits = fields[next].text.ToUTF8String();
+    const int radix = fields[next].hexadecimal ? 16 : 10;
+    const std::errc error = std::from_chars(digits.data(), digits.data() + digits.size(), value, radix).ec;
+    ReadAs(value);
+    if (error == std::errc::result_out_of_range)
+        value = digits.starts_with('-') ? INT64_MIN : INT64_MAX;
 }

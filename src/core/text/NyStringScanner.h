@@ -20,6 +20,8 @@ public:
     void Read(std::int16_t& value);
     void Read(std::uint8_t& value);
     void Read(double& value);
+    // Where the others wrap around, it gives the largest or the smallest number.
+    void ReadSaturated(std::int64_t& value);
 
 private:
     struct Field {

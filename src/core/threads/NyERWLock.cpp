@@ -1,3 +1,13 @@
+// The whole state of the lock is one word, the census: how many threads read, write and wait. A thread enters
+// and leaves by changing that word in one atomic step, and touches the mutex only when somebody has to wait.
+//
+// The census counts threads, not holds. How often a thread holds each mode stands in its holder, which no
+// other thread touches: so taking the lock again is only an increment. The first holder is handed out with
+// the same step of the census; further threads claim one from a chain that only grows.
+//
+// Two rules keep a waiter from being missed. Whoever waits counts itself into the census while it holds the
+// mutex. Whoever leaves a census with waiters in it does so under the mutex too, and wakes them.
+
 #include "core/threads/NyERWLock.h"
 
 #include <thread>

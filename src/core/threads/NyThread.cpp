@@ -181,6 +181,8 @@ bool NyThread::IsStarted() const
 bool NyThread::Wait(int timeout)
 {
     std::unique_lock guard(stateLock);
+    if (stopRequested)
+        OpenGate(); // one that was never started ends without running the body
     if (!NyWaitFor(changed, guard, timeout, [this] { return HasEnded(); }))
         return false;
     if (state == State::None)

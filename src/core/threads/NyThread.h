@@ -30,7 +30,8 @@ public:
     // lower than asked for when the user gave the host less.
     void SetPriority(Priority priority);
     void RequestStop();
-    // True when the body has ended, or never began.
+    // True when the body has ended, or never began. A thread that has been given a priority is about to
+    // begin, unless a stop was requested.
     bool Wait(int timeout = NyForever);
     void StopAndWait();
 

@@ -44,8 +44,7 @@ NyString NyHashStream::GetDigestText() const
 {
     NyMemoryStream digest;
     WriteDigest(digest);
-    digest.Seek(0);
-    return digest.ReadAllAsHex();
+    return digest.ReadAllAsHex(true);
 }
 
 void NyMD5Stream::ProcessBlock(const Block& block, Words& state) const

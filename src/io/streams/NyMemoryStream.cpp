@@ -38,12 +38,32 @@ void NyMemoryStream::Write(const void* data, std::size_t size)
         return;
     if (size > MaxSize - position)
         throw NyException("Out of memory.");
-    if (memory.IsShared() || (memory.Block().IsBorrowed() && !mayWriteToBorrowed))
-        memory = NySharedMemory(memory.Data(), memory.Size());
+    // The data may be this stream's own content, which moves when it grows.
+    const std::size_t ownOffset =
+        std::bit_cast<std::uintptr_t>(data) - std::bit_cast<std::uintptr_t>(memory.Data());
+    const bool isOwn = ownOffset < memory.Size();
+    MakeWritable();
     if (position + size > memory.Size())
         memory.Block().Resize(position + size);
-    std::memcpy(memory.Data() + position, data, size);
+    std::memmove(memory.Data() + position, isOwn ? memory.Data() + ownOffset : data, size);
     position += size;
+}
+
+void NyMemoryStream::Reserve(std::size_t size)
+{
+    if (size > MaxSize)
+        throw NyException("Out of memory.");
+    const std::size_t kept = std::min(size, memory.Size());
+    MakeWritable();
+    memory.Block().Resize(size);
+    memory.Block().Resize(kept);
+    position = std::min(position, kept);
+}
+
+void NyMemoryStream::MakeWritable()
+{
+    if (memory.IsShared() || (memory.Block().IsBorrowed() && !mayWriteToBorrowed))
+        memory = NySharedMemory(memory.Data(), memory.Size());
 }
 
 void NyMemoryStream::Seek(std::int64_t offset, Origin origin)

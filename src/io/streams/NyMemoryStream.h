@@ -24,6 +24,8 @@ public:
     std::span<const std::uint8_t> GetContent() const { return memory.Bytes(); }
     std::span<const std::uint8_t> GetUnread() const { return GetContent().subspan(position); }
     void Clear() { SetShared({}); }
+    // Makes room for so many bytes. A longer content is cut to them.
+    void Reserve(std::size_t size);
 
     std::size_t Read(void* buffer, std::size_t size) override;
     void Write(const void* data, std::size_t size) override;
@@ -39,6 +41,8 @@ public:
     std::string_view ReadAll(std::string& storage) override;
 
 private:
+    void MakeWritable();
+
     NySharedMemory memory;
     std::size_t position = 0;
     bool mayWriteToBorrowed = false;

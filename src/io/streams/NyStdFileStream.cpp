@@ -3,6 +3,7 @@
 #include "core/NyException.h"
 #include "core/files/Paths.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -10,20 +11,18 @@
 
 namespace {
 
-bool IsFolder(std::FILE* file)
+// Null for all but regular files: a pipe would keep the caller waiting, and a device may never end.
+std::FILE* OpenFile(const NyString& name, bool forWriting)
 {
-    struct stat status;
-    return fstat(fileno(file), &status) == 0 && S_ISDIR(status.st_mode);
-}
-
-// Null also for a folder, and for a pipe, which has no positions.
-std::FILE* OpenFile(const NyString& name, const char* mode)
-{
-    std::FILE* file = std::fopen(ToSystemPath(name).c_str(), mode);
-    if (file && (IsFolder(file) || fseeko(file, 0, SEEK_SET) != 0)) {
-        std::fclose(file);
+    const int descriptor = open(
+        ToSystemPath(name).c_str(), (forWriting ? O_RDWR : O_RDONLY) | O_NONBLOCK | O_NOCTTY | O_CLOEXEC);
+    if (descriptor < 0)
         return nullptr;
-    }
+    struct stat status;
+    const bool isRegular = fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode);
+    std::FILE* const file = isRegular ? fdopen(descriptor, forWriting ? "r+b" : "rb") : nullptr;
+    if (!file)
+        close(descriptor);
     return file;
 }
 
@@ -43,9 +42,9 @@ void NyStdFileStream::Open(const NyString& fileName, Mode mode)
 
     if (mode == OpenCreate) {
         replacement = std::make_unique<NyFileReplacement>(name);
-        file = OpenFile(replacement->GetPath(), "r+be");
+        file = OpenFile(replacement->GetPath(), true);
     } else {
-        file = OpenFile(name, mode == OpenRead ? "rbe" : "r+be");
+        file = OpenFile(name, mode != OpenRead);
     }
     if (!file)
         throw NyException(NyError::Open, "File \"{0}\" could not be open. Make sure it exists.", name);

@@ -38,6 +38,9 @@ public:
     void Flush() override;
     void Truncate() override;
 
+protected:
+    std::FILE* file = nullptr;
+
 private:
     enum class Direction { None, Reading, Writing };
 
@@ -47,7 +50,6 @@ private:
 
     NyString name;
     std::unique_ptr<NyFileReplacement> replacement; // of a file that is being created
-    std::FILE* file = nullptr;
     Direction direction = Direction::None;
     std::int64_t sizeAtOpen = 0;
 };

@@ -71,7 +71,7 @@ void NyStream::Truncate()
 void NyStream::ReadExactly(void* buffer, std::size_t size)
 {
     if (Read(buffer, size) != size)
-        ThrowReadError();
+        ThrowStreamReadError();
 }
 
 void NyStream::CopyExactly(NyStream& target, std::uint64_t size)
@@ -85,7 +85,7 @@ void NyStream::CopyExactly(NyStream& target, std::uint64_t size)
     }
 }
 
-void NyStream::ThrowReadError()
+void ThrowStreamReadError()
 {
     throw NyException(NyError::Data, "Could not read required data from stream.");
 }
@@ -155,8 +155,10 @@ std::string NyStream::ReadAll()
     return bytes;
 }
 
-NyString NyStream::ReadAllAsHex()
+NyString NyStream::ReadAllAsHex(bool fromStart)
 {
+    if (fromStart)
+        Seek(0);
     std::uint8_t block[BlockSize];
     char16_t digits[2 * BlockSize];
     NyString text;
@@ -167,8 +169,10 @@ NyString NyStream::ReadAllAsHex()
     return text;
 }
 
-NyString NyStream::ReadAllText()
+NyString NyStream::ReadAllText(bool rewind)
 {
+    if (rewind)
+        Seek(0);
     std::string text = ReadAll();
     std::replace(text.begin(), text.end(), '\0', '\n');
     NyString result = NyString::FromAnsi(text);

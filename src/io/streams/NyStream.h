@@ -62,14 +62,16 @@ public:
     std::string ReadAll();
     // The same without a copy, where a stream has the bytes in memory. Otherwise the storage holds them.
     virtual std::string_view ReadAll(std::string& storage) { return storage = ReadAll(); }
-    NyString ReadAllAsHex();
+    // These two can go back to the start first.
+    NyString ReadAllAsHex(bool fromStart);
     // 8-bit text without control characters. A zero counts as a line feed.
-    NyString ReadAllText();
+    NyString ReadAllText(bool rewind = false);
     // Writes the bytes that the text spells in hexadecimal. An odd last digit is ignored.
     void WriteFromHex(const NyString& digits);
-
-    [[noreturn]] static void ThrowReadError();
 };
+
+// For readers that find less in a stream than its format promises.
+[[noreturn]] void ThrowStreamReadError();
 
 template <std::integral Integer>
 Integer NyStream::ReadLittleEndian()

@@ -31,7 +31,7 @@ bool NyMLParser::ReadMarkup(NyTextSource& source)
 
 bool NyMLParser::ReadStartTag(NyTextSource& source)
 {
-    const NyString name = source.ReadName();
+    const NyString name = source.NextToken();
     if (name.IsEmpty())
         throw NyException::InvalidContents("No element name found.");
     names.StartElement(name);
@@ -51,7 +51,7 @@ bool NyMLParser::ReadStartTag(NyTextSource& source)
 
 bool NyMLParser::ReadEndTag(NyTextSource& source)
 {
-    const NyString name = source.ReadName();
+    const NyString name = source.NextToken();
     if (source.ReadDelimiter() != '>')
         throw NyException::InvalidContents("Invalid closing element syntax.");
     tagAttributes.Clear();
@@ -110,7 +110,7 @@ NyMLParser::TagPart NyMLParser::ReadTagPart(NyTextSource& source)
         throw NyException::InvalidContents("Special character found where attribute expected.");
     }
 
-    const NyString name = source.ReadName();
+    const NyString name = source.NextToken();
     const char16_t sign = source.ReadDelimiter();
     if (name == "?") {
         if (sign != '>')

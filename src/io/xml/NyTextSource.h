@@ -8,6 +8,14 @@
 #include <utility>
 
 // UTF-8 markup, read token by token. Blanks are all characters up to code 32, delimiters are < > " / ! and =.
+//
+// It knows no grammar: NyMLParser decides what has to come next and asks for it. The source is only a
+// position in bytes that lie in memory as a whole, and every read moves it forward. Those bytes have no
+// terminator, so nothing may be looked at from `end` on.
+//
+// The reads at the end of this file are inline short cuts for what most tokens are: plain ASCII without
+// entities, found 16 bytes at a time. All else goes to the general reads in the .cpp file, and both ways must
+// give the same text.
 class NyTextSource {
 public:
     // From a quoted value of a document, line feeds vanish. Only a document may name its encoding.
@@ -48,7 +56,7 @@ public:
         return isNext;
     }
     // Up to the next blank or delimiter. A delimiter at the start is a name too, but stays.
-    NyString ReadName();
+    NyString NextToken();
     // In quotes, or up to the next blank or delimiter. Its entities are decoded.
     NyString ReadValue();
     // The text up to the terminator, with its entities decoded and each run of blanks as one space.
@@ -110,7 +118,7 @@ int NyTextSource::MeasureShort(const char* text, Test isEnd) const
     return length < BytesAtOnce && text[length] >= 0 ? length : -1;
 }
 
-inline NyString NyTextSource::ReadName()
+inline NyString NyTextSource::NextToken()
 {
     SkipBlanks();
     const int length = MeasureShort(next, IsTokenEnd);

@@ -23,14 +23,14 @@ void ReadPayload(const NyString& text, NyPayload form, Function read)
 
 void NyXmlItem::SetBinaryContent(NyStream& source, NyPayload form)
 {
-    source.Seek(0);
     if (form == NyPayload::Plain) {
-        text = source.ReadAllAsHex();
+        text = source.ReadAllAsHex(true);
         return;
     }
     NyMemoryStream digits;
     NyHexaStream bytes(digits);
     NyZLibStream deflated(bytes, NyZLibStream::Deflate);
+    source.Seek(0);
     source.CopyTo(deflated);
     deflated.Finish();
     text = NyString::FromAnsiBlock(digits.GetSharedBuffer());

@@ -354,3 +354,11 @@ mv new log
         EXPECT_FALSE(NyFile::ExecuteWWW(""));
     });
 }
+
+TEST(NyFile, ATreeIsDeletedWhateverItsName)
+{
+    const TemporaryFolder folder;
+    folder.Write("a\\b/file");
+    NyFile::DeleteTree(folder.Path("a\\b"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "a\\b"));
+}

@@ -71,6 +71,9 @@ TEST(NyThread, RunsNothingThatWasStoppedBeforeTheStart)
         thread.SetPriority(NyThread::Priority::Low);
         EXPECT_TRUE(thread.IsStarted());
         EXPECT_FALSE(thread.Wait(20));
+        thread.RequestStop();
+        EXPECT_TRUE(thread.Wait(10'000));
+        thread.SetPriority(NyThread::Priority::Low);
     }
     EXPECT_FALSE(ran);
 }

@@ -134,7 +134,7 @@ TEST(NyHexaStream, ShowsTheBytesThatATextSpells)
     direct.WriteFromHex(digits + "0");
     EXPECT_EQ(direct.GetSharedBuffer().Text(), bytes);
     direct.Seek(0);
-    EXPECT_EQ(direct.ReadAllAsHex(), digits);
+    EXPECT_EQ(direct.ReadAllAsHex(true), digits);
     for (const NyString& broken : {NyString("0g"), NyString("g0"), NyString("0\xFF"), NyString(u"\u01300")})
         EXPECT_THROW(direct.WriteFromHex(broken), NyException) << broken.ToUTF8String();
 }

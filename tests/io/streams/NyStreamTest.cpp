@@ -7,7 +7,10 @@
 
 #include <gtest/gtest.h>
 
+#include <fcntl.h>
 #include <filesystem>
+#include <sys/mman.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace {
@@ -194,7 +197,10 @@ TEST_F(NyStdFileStreamTest, WhatCannotBeOpenedOrWrittenIsReported)
     EXPECT_EQ(CodeOf([&] { File("", File::OpenCreate); }), NyError::Open);
     EXPECT_EQ(CodeOf([&] { File().WriteText("x"); }), NyError::NotReady);
 
-    File full("/dev/full", File::OpenReadWrite);
+    const int sealed = memfd_create("full", MFD_ALLOW_SEALING);
+    ASSERT_EQ(fcntl(sealed, F_ADD_SEALS, F_SEAL_GROW), 0);
+    File full(FormatText("/proc/self/fd/{0}", sealed), File::OpenReadWrite);
+    close(sealed);
     full.WriteText("lost");
     EXPECT_EQ(CodeOf([&] { full.Close(); }), NyError::Data) << "a full disk is seen at the latest here";
 }
@@ -212,4 +218,29 @@ TEST_F(NyStdFileStreamTest, APipeIsRefusedAndClosedAgain)
     EXPECT_EQ(countDescriptors(), before);
     close(ends[0]);
     close(ends[1]);
+}
+
+TEST_F(NyStdFileStreamTest, WhatWouldNeverBeginOrNeverEndIsRefused)
+{
+    using File = NyStdFileStream;
+    ASSERT_EQ(mkfifo(ToSystemPath(Path("pipe")).c_str(), 0600), 0);
+    EXPECT_THROW(File(Path("pipe"), File::OpenRead), NyException);
+    EXPECT_THROW(File("/dev/zero", File::OpenRead), NyException);
+}
+
+TEST(NyMemoryStream, TakesItsOwnContentAndIsCutByAShorterReservation)
+{
+    NyMemoryStream stream;
+    stream.Write("ab", 2);
+    for (int i = 0; i < 20; ++i)
+        stream.Write(stream.GetContent().data(), stream.GetContent().size());
+    EXPECT_EQ(std::ranges::count(stream.GetContent(), 'b'), 1 << 20);
+
+    const NySharedMemory shared = stream.GetSharedBuffer();
+    stream.Reserve(3);
+    EXPECT_EQ(stream.GetPosition(), 3);
+    EXPECT_EQ(stream.ReadAllAsHex(true), "616261");
+    EXPECT_EQ(shared.Size(), 2U << 20);
+    stream.Reserve(100);
+    EXPECT_EQ(stream.ReadAllText(true), "aba");
 }

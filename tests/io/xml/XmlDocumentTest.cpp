@@ -1,6 +1,7 @@
 #include "io/streams/NyMemoryStream.h"
 #include "io/xml/NyMLParser.h"
 #include "tests/io/xml/XmlOutline.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <csignal>
 #include <filesystem>
@@ -337,4 +338,18 @@ TEST(XmlPayload, HoldsADocument)
         item.LoadXmlContent(target, form);
         EXPECT_EQ(Outline(target), Outline(source));
     }
+}
+
+TEST(XmlDocument, EveryFileNameSurvivesInItsStoredForm)
+{
+    const TemporaryFolder folder;
+    for (const char* bytes :
+        {"/m/caf\xE9\\1 %41.wav", "/m/two\nlines", "file://%41", "/m/caf\xC3\xA9 100%.wav"}) {
+        NyXmlItem item("sample");
+        item.SetAttribute("path", ToStoredPath(FromSystemPath(bytes)));
+        item.SaveToFile(folder.Path("state.xml"), NyXmlLayout::Compact);
+        item.LoadFromFile(folder.Path("state.xml"));
+        EXPECT_EQ(ToSystemPath(FromStoredPath(item.GetRequiredAttribute("path"))), bytes);
+    }
+    EXPECT_EQ(ToStoredPath(u"/m/caf\xE9 100%.wav"), u"/m/caf\xE9 100%.wav");
 }
