@@ -64,6 +64,17 @@ struct alignas(4) NyColor {
     constexpr void SetHSV(NyHSV hsv);
     void SetHSVFloat(float hue, float saturation, float value);
 
+    // With so many 255ths of its alpha.
+    constexpr NyColor Faded(int opacity) const
+    {
+        return FromRGB(red, green, blue, (alpha + 1) * opacity >> 8);
+    }
+    // The opposite colour, and the same hue as dark as this one is light. Both keep the alpha.
+    constexpr NyColor Inverted() const { return FromRGB(255 - red, 255 - green, 255 - blue, alpha); }
+    constexpr NyColor WithFlippedValue() const;
+    // Darker by that much when it is light, and lighter when it is dark.
+    constexpr NyColor Shaded(int difference) const;
+
 private:
     // The colour circle has six sectors; a hue past the last one changes nothing.
     constexpr void SetSector(int sector, int v, int p, int q, int t);
@@ -117,6 +128,23 @@ constexpr void NyColor::SetHSV(NyHSV hsv)
     const int q = lowered(((hsv.saturation + 1) * fraction) >> 8);
     const int t = lowered(((hsv.saturation + 1) * (255 - fraction)) >> 8);
     SetSector(sector, v, p, q, t);
+}
+
+constexpr NyColor NyColor::WithFlippedValue() const
+{
+    NyHSV hsv = GetHSV();
+    hsv.value = static_cast<std::uint8_t>(255 - hsv.value);
+    NyColor flipped = *this;
+    flipped.SetHSV(hsv);
+    return flipped;
+}
+
+constexpr NyColor NyColor::Shaded(int difference) const
+{
+    const int value = std::max({blue, green, red});
+    const int target = static_cast<std::uint8_t>(value >= 128 ? value - difference : value + difference);
+    const auto shade = [=](int channel) { return value == 0 ? target : channel * target / value; };
+    return FromRGB(shade(red), shade(green), shade(blue), alpha);
 }
 
 constexpr void NyColor::SetSector(int sector, int v, int p, int q, int t)

@@ -206,6 +206,14 @@ bool NyString::IsDigits() const
     });
 }
 
+std::uint32_t NyString::ToFourCharCode() const
+{
+    std::uint32_t code = 0;
+    for (int i = std::min(length, 4) - 1; i >= 0; --i)
+        code = code << 8 | static_cast<std::uint8_t>((*this)[i]);
+    return code;
+}
+
 std::uint32_t NyString::GetHash() const
 {
     // Long texts are told apart by a few characters only.

@@ -73,6 +73,8 @@ public:
     int FindNoCase(const NyString& needle, int start = 0) const;
     bool IsDigits() const;
     std::uint32_t GetHash() const;
+    // The low bytes of the first four characters, the first one lowest.
+    std::uint32_t ToFourCharCode() const;
 
     NyString Mid(int index, int count = MaxLength) const;
     NyString ToUpper() const;

@@ -3,6 +3,7 @@
 #include "core/text/NyString.h"
 #include "io/xml/ByteSearch.h"
 
+#include <concepts>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -28,6 +29,16 @@ public:
         , kind(markupKind)
     {
     }
+    // A string is copied.
+    explicit NyTextSource(const std::same_as<NyString> auto& markup)
+        : NyTextSource(std::string_view())
+    {
+        recoded = markup.ToUTF8String();
+        next = recoded.data();
+        end = next + recoded.size();
+    }
+    NyTextSource(const NyTextSource&) = delete;
+    NyTextSource& operator=(const NyTextSource&) = delete;
 
     static constexpr bool IsBlank(char c) { return static_cast<unsigned char>(c) <= ' '; }
 
