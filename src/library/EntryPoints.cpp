@@ -1,5 +1,6 @@
 #include "analysis/QuellmereAudioEffectPlugin.h"
 #include "platform/vst3/PluginFactory.h"
+#include "plugin/PluginConfiguration.h"
 #include "plugin/shell/NyVeltraneAudioEffectPlugin.h"
 #include "plugin/vst2/NyAudioPluginVSTAdapter.h"
 #include "plugin/vst3/NyAudioPluginVST3Adapter.h"
@@ -29,8 +30,14 @@ Steinberg::FUnknown* CreateVST3Component()
     });
 }
 
+Steinberg::PluginFactory::Maker DescribeMaker()
+{
+    const PluginConfiguration::Maker maker = PluginConfiguration::GetMaker();
+    return {"Veltrane", maker.webAddress.ToUTF8String(), maker.mailAddress.ToUTF8String()};
+}
+
 struct Factory {
-    Steinberg::PluginFactory object{{.vendor = "Veltrane", .url = {}, .email = {}},
+    Steinberg::PluginFactory object{DescribeMaker(),
         {
             .id = Steinberg::Uid("rtlVwyhkQvLxQvLx"),
             .category = "Audio Module Class",

@@ -114,4 +114,27 @@ void SetDefaultSettings(const NyXmlItem& settings)
     });
 }
 
+NyString Maker::GetPageAddress(const NyString& path) const
+{
+    if (server.IsEmpty())
+        return {};
+    return port == 0 ? server + path : FormatText("{0}:{1}{2}", server, port, path);
+}
+
+Maker GetMaker()
+{
+    NyXmlItem root;
+    ofAllProducts.Read(root);
+    const auto number = [&](const NyString& key) {
+        return NyStringUtils::TextToInt64(root.GetAttribute(key, {}));
+    };
+    return {
+        .server = root.GetAttribute("Server", {}),
+        .port = static_cast<std::uint16_t>(number("ServerPort")),
+        .webAddress = root.GetAttribute("WebAddress", {}),
+        .mailAddress = root.GetAttribute("MailAddress", {}),
+        .checkMultiplier = static_cast<std::uint32_t>(number("CheckMultiplier")),
+    };
+}
+
 } // namespace PluginConfiguration

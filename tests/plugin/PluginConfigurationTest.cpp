@@ -55,6 +55,17 @@ TEST_F(PluginConfigurationTest, SettingsAreKeptInTheirFiles)
     EXPECT_EQ(GetDefaultSize("Quellmere"), std::nullopt);
 }
 
+TEST_F(PluginConfigurationTest, TheMakerHasNoServerUntilTheFileNamesOne)
+{
+    EXPECT_EQ(GetMaker().GetPageAddress("/a"), "");
+    folder.Write(ofAllProducts, "<Configuration Server='h' MailAddress='m' CheckMultiplier='-1'/>");
+    EXPECT_EQ(GetMaker().GetPageAddress("/a"), "h/a");
+    EXPECT_EQ(GetMaker().mailAddress, "m");
+    EXPECT_EQ(GetMaker().checkMultiplier, 0xFFFFFFFF);
+    folder.Write(ofAllProducts, "<Configuration Server='h' ServerPort='81'/>");
+    EXPECT_EQ(GetMaker().GetPageAddress("/a"), "h:81/a");
+}
+
 TEST_F(PluginConfigurationTest, DefaultSettingsReplaceOlderOnes)
 {
     NyXmlItem settings("settings");
