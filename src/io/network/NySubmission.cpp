@@ -58,9 +58,8 @@ void NySubmission::AttachPreset(NyStream& document, const NyString& name, const 
 {
     text = Describe(author);
     email = author.email;
-    document.Seek(0);
     attachmentName = name;
-    attachment = document.ReadAllAsHex();
+    attachment = document.ReadAllAsHex(true);
     attachmentIsHex = true;
 }
 

@@ -162,14 +162,13 @@ TEST(Submission, NotesAndPresetsCarryTheirProof)
 
     NyMemoryStream document;
     preset.WriteDocument(document, NyXmlLayout::Indented);
-    document.Seek(0);
     // The digests are those of "ab" and "abc".
     EXPECT_THAT(server.Finish(),
         ElementsAre(EndsWith("\n\nemail=&text=Hi%21&subject=b&hash=187EF4436122D1CC2F40DC2B92F0EBA0"),
             EndsWith(
                 "\n\nemail=%C4%8D&text=TESTING%20PRESET%0AE%2Dmail%3A%20%C4%8D%0ANotes%3A%20n%0A&subject=b"
                 "&hash=900150983CD24FB0D6963F7D28E17F72&attachementname=p%2Exml&attachementhex="
-                + document.ReadAllAsHex().ToUTF8String())));
+                + document.ReadAllAsHex(true).ToUTF8String())));
 
     EXPECT_EQ(MakeSubmissionCheck(0xFFFFFFFF), NyString::FromInt64(-NyDateTime::NowUtc().date.year));
 }
