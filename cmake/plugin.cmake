@@ -1,13 +1,13 @@
 # The plug-in: a bundle for VST 3 hosts, whose library VST 2.4 hosts load as well.
 set(exports ${CMAKE_SOURCE_DIR}/src/library/exports.map)
 set(bundle ${CMAKE_BINARY_DIR}/Quellmere.vst3)
-file(MAKE_DIRECTORY ${bundle}/Contents/Resources)
 add_library(Quellmere MODULE $<TARGET_OBJECTS:quellmere_resources>)
 set_target_properties(Quellmere PROPERTIES
     PREFIX ""
     LINKER_LANGUAGE CXX
     LINK_DEPENDS ${exports}
     LIBRARY_OUTPUT_DIRECTORY ${bundle}/Contents/x86_64-linux)
+add_dependencies(Quellmere Skin)
 target_link_libraries(Quellmere PRIVATE ${QUELLMERE_LIBRARIES})
 target_link_options(Quellmere PRIVATE
     LINKER:--defsym=main=VSTPluginMain
