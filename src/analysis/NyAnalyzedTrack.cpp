@@ -45,7 +45,7 @@ void NyAnalyzedTrack::SetLooks(const NyTrackLooks& newLooks)
     looks = newLooks;
 }
 
-void NyAnalyzedTrack::Attach(NyLoudnessMeter& meter)
+void NyAnalyzedTrack::Attach(NyChannelMeter& meter)
 {
     const NyLockGuard guard(lock);
     if (rate > 0)
@@ -55,7 +55,7 @@ void NyAnalyzedTrack::Attach(NyLoudnessMeter& meter)
     isMetered = true;
 }
 
-void NyAnalyzedTrack::Detach(NyLoudnessMeter& meter)
+void NyAnalyzedTrack::Detach(NyChannelMeter& meter)
 {
     const NyLockGuard guard(audioLock);
     meters.RemoveAt(static_cast<int>(std::find(meters.begin(), meters.end(), &meter) - meters.begin()));
@@ -69,7 +69,7 @@ void NyAnalyzedTrack::Setup(int channels, double sampleRate, const NySpectralAna
     rate = sampleRate;
     const NyLockGuard audioGuard(audioLock);
     channelCount = std::clamp(channels, 0, MaxChannels);
-    for (NyLoudnessMeter* const meter : meters)
+    for (NyChannelMeter* const meter : meters)
         meter->Setup(rate, channelCount);
 }
 
@@ -80,7 +80,7 @@ void NyAnalyzedTrack::AddBlock(const float* const* channels, int count, bool wit
     const NyLockGuard guard(audioLock);
     if (withSpectrum && channelCount > 0)
         AddMix(channels, count);
-    for (NyLoudnessMeter* const meter : meters)
+    for (NyChannelMeter* const meter : meters)
         meter->Process(channels, count);
 }
 

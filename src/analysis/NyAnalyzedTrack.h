@@ -1,6 +1,6 @@
 #pragma once
 
-#include "analysis/NyLoudnessMeter.h"
+#include "analysis/NyChannelMeter.h"
 #include "analysis/NySpectralAnalyzer.h"
 #include "bitmaps/NyColor.h"
 
@@ -23,7 +23,7 @@ struct NyTrackLooks {
 // stays as long as somebody shows it, even when the instance has gone.
 class NyAnalyzedTrack {
 public:
-    static constexpr int MaxChannels = NyLoudnessMeter::MaxChannels; // that are analysed
+    static constexpr int MaxChannels = NyChannelMeter::MaxChannels; // that are analysed
 
     int id = 0;                   // of this track alone
     NyRelaxed<int> nameIndex = 0; // below NyTrackLooks::IndexCount
@@ -32,8 +32,8 @@ public:
     void SetLooks(const NyTrackLooks& newLooks);
 
     // Meters measure this track from the next block on, at the rate that it has.
-    void Attach(NyLoudnessMeter& meter);
-    void Detach(NyLoudnessMeter& meter);
+    void Attach(NyChannelMeter& meter);
+    void Detach(NyChannelMeter& meter);
 
     void Setup(int channels, double sampleRate, const NySpectralAnalyzer::Settings& expected);
     // For the audio thread.
@@ -50,6 +50,6 @@ private:
     int channelCount = 0;
 
     NyAudioLock audioLock; // of the list of meters, which the audio thread walks
-    NyList<NyLoudnessMeter*> meters;
+    NyList<NyChannelMeter*> meters;
     NyRelaxed<bool> isMetered = false; // whether there are any: a paused track takes no lock to know
 };

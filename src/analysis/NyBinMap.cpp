@@ -36,7 +36,7 @@ void NyBinMap::Build(int fftSize, double sampleRate, double lowFrequency, double
 }
 
 // In the middle of the point's share of the axis.
-double NyBinMap::GetFrequency(int point) const
+double NyBinMap::GetFrequency(double point) const
 {
     return std::pow(10, lowest + (point + 0.5) * step);
 }

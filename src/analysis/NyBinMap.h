@@ -8,7 +8,7 @@ class NyBinMap {
 public:
     void Build(int fftSize, double sampleRate, double lowFrequency, double highFrequency, int points);
 
-    double GetFrequency(int point) const;
+    double GetFrequency(double point) const; // half a point to either side lie the ends of its share
     void Map(const float* bins, float* points) const;
 
 private:

@@ -38,13 +38,39 @@ void Flatten(float* curve, int bands)
 
 } // namespace
 
+void NyCurveShaper::Hold(float* held, const float* latest, double decay)
+{
+    ScaleFloatArray(held, PointCount, static_cast<float>(std::sqrt(decay)));
+    VectorTakeLarger(held, latest, PointCount);
+}
+
+// The lower one of the strongest pair is the second highest of all.
+void NyCurveShaper::FindCollisions(float* collisions, std::span<const float* const> curves)
+{
+    constexpr float Leak = 0.003f;
+    float highest[PointCount] = {};
+    std::fill_n(collisions, PointCount, 0.0f);
+    for (const float* const curve : curves) {
+        float lower[PointCount];
+        std::copy_n(curve, PointCount, lower);
+        VectorTakeSmaller(lower, highest, PointCount);
+        VectorTakeLarger(collisions, lower, PointCount);
+        VectorTakeLarger(highest, curve, PointCount);
+    }
+    VectorAddConstant(collisions, PointCount, -Leak);
+    VectorRaiseToFloor(collisions, PointCount, 0);
+}
+
 void NyCurveShaper::Shape(float* curve, const Settings& settings)
 {
     Tilt(curve, settings.slope, settings.gain);
     const double radius = std::min<double>(RoundHalfUp(settings.smoothness * PointCount), PointCount);
     if (radius > 2) {
         kernel.SetRadius(radius);
-        kernel.ConvolveExtended(curve, curve, PointCount);
+        if (settings.keepsPeaks)
+            kernel.MaximizeExtended(curve, curve, PointCount);
+        else
+            kernel.ConvolveExtended(curve, curve, PointCount);
     }
     Flatten(curve, settings.bands);
 }

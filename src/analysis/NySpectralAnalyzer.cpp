@@ -2,6 +2,7 @@
 
 #include "analysis/Deharmonizing.h"
 #include "analysis/IsAudio.h"
+#include "dsp/NySignalWindow.h"
 #include "platform/vector/VectorArithmetic.h"
 #include "platform/vector/VectorMath.h"
 
@@ -11,6 +12,7 @@
 namespace {
 
 constexpr double LowestHostRate = 100;
+constexpr double ShortestWindow = 0.02; // in seconds
 constexpr float LeastMagnitude = 1e-10f;
 
 // Where the levels meet on the axis, from the finest one in time down. Each is at full strength at one bound
@@ -55,7 +57,6 @@ float LevelWeight(int level, int point, bool isFirst)
 NySpectralAnalyzer::NySpectralAnalyzer()
     : fft(FrameLength)
 {
-    window.Generate(FrameLength, NySignalWindow::Hann);
 }
 
 void NySpectralAnalyzer::Setup(double sampleRate, const Settings& expected)
@@ -74,10 +75,31 @@ void NySpectralAnalyzer::Setup(double sampleRate, const Settings& expected)
     rate = sampleRate / decimation;
     hostSamples.resize(static_cast<std::size_t>(HopLength * decimation));
     BuildMaps();
+    BuildWindow();
     settings = expected;
     Restart();
 }
 
+void NySpectralAnalyzer::SetWindowLength(double shortening)
+{
+    const NyLockGuard guard(lock);
+    windowShortening = std::clamp(shortening, 0.0, 1.0);
+    if (IsSetUp())
+        BuildWindow();
+}
+
+void NySpectralAnalyzer::BuildWindow()
+{
+    const int shortest = std::min(FrameLength, static_cast<int>(rate * ShortestWindow));
+    const double share = (1 - windowShortening) * (1 - windowShortening);
+    NySignalWindow hann;
+    hann.Generate(shortest + static_cast<int>((FrameLength - shortest) * share), NySignalWindow::Hann);
+    std::fill(std::copy_n(hann.Values(), hann.Length(), window.begin()), window.end(), 0.0f);
+    windowGain = 1 / hann.Sum();
+}
+
+// Every level samples the very frequencies of the axis. Where two levels are mixed, the peak of one would
+// else meet the flank of the other.
 void NySpectralAnalyzer::BuildMaps()
 {
     fullMap.Build(FrameLength, rate, LowestFrequency, HighestFrequency, PointCount);
@@ -88,14 +110,28 @@ void NySpectralAnalyzer::BuildMaps()
         const double levelRate = rate / (1 << i);
         const int last = i == 0 ? PointCount - 1 : LevelBounds[first + i];
         level.firstPoint = LevelBounds[std::min(first + i + 2, MaxLevels)];
-        level.map.Build(FrameLength, levelRate, fullMap.GetFrequency(level.firstPoint),
-            fullMap.GetFrequency(last), last - level.firstPoint + 1);
+        level.map.Build(FrameLength, levelRate, fullMap.GetFrequency(level.firstPoint - 0.5),
+            fullMap.GetFrequency(last + 0.5), last - level.firstPoint + 1);
         level.weights.clear();
         for (int point = level.firstPoint; point <= last; ++point)
             level.weights.push_back(LevelWeight(first + i, point, i == 0));
     }
 }
 
+void NySpectralAnalyzer::Reserve(const Settings& expected)
+{
+    const NyLockGuard guard(lock);
+    if (!IsSetUp())
+        return;
+    const std::int64_t second = static_cast<std::int64_t>(rate) * decimation; // somebody may look that rarely
+    history.Extend(static_cast<int>(SamplesOfPicture(expected) + std::max(SamplesOfBacklog(), second)));
+}
+
+// The catch-up. `position` is how far the history has been analysed, and as a rule the analysis goes on from
+// there, hop by hop. It starts anew instead when the settings have changed, when the history has been
+// overwritten since, or when most of the way would leave no trace in the picture. It then begins just early
+// enough to come to the same result, and passes samples that it has seen before: `seenUntil` keeps these from
+// listeners and from the summaries that never forget.
 void NySpectralAnalyzer::Update(const Settings& newSettings)
 {
     const NyLockGuard guard(lock);
@@ -103,7 +139,7 @@ void NySpectralAnalyzer::Update(const Settings& newSettings)
         return;
 
     const NySampleHistory::Extent extent = history.GetExtent();
-    const bool isLate = extent.end - position > SamplesOfPicture() && !NeedsEverySpectrum();
+    const bool isLate = extent.end - position > SamplesOfPicture(settings) && !NeedsEverySpectrum();
     if (newSettings != settings || isLate || extent.oldest > position) {
         settings = newSettings;
         Restart();
@@ -122,29 +158,34 @@ bool NySpectralAnalyzer::NeedsEverySpectrum() const
 
 // As many samples of the host as have a share in the picture, and some more for the filters to settle and for
 // the frames to begin where they always do.
-std::int64_t NySpectralAnalyzer::SamplesOfPicture() const
+std::int64_t NySpectralAnalyzer::SamplesOfPicture(const Settings& of) const
 {
-    const std::int64_t frames = static_cast<std::int64_t>(FrameLength + 3 * HopLength) << DeepestLevel();
-    return decimation * (frames + static_cast<std::int64_t>(settings.averagingTime * rate));
+    const std::int64_t frames = static_cast<std::int64_t>(FrameLength + 3 * HopLength) << DeepestLevel(of);
+    return decimation * (frames + static_cast<std::int64_t>(of.averagingTime * rate));
 }
 
-// Goes back as far as the picture needs, and begins it anew.
+std::int64_t NySpectralAnalyzer::SamplesOfBacklog() const
+{
+    return listeners.IsEmpty() ? 0 : std::int64_t{Listener::LongestBacklog} * HopLength * decimation;
+}
+
+// Goes back as far as the picture needs, or the first picture that listeners have missed, and begins anew.
 void NySpectralAnalyzer::Restart()
 {
-    const std::int64_t needed = SamplesOfPicture();
-    const std::int64_t second = static_cast<std::int64_t>(rate) * decimation;
-    history.Extend(static_cast<int>(needed + second)); // listeners may look that rarely
-
+    Reserve(settings);
     const std::int64_t step = HopLength * decimation;
     const std::int64_t grid = step << DeepestLevel();
     const NySampleHistory::Extent extent = history.GetExtent();
-    const std::int64_t start = std::max<std::int64_t>(extent.end - needed, 0) / grid * grid;
+    const std::int64_t firstPicture = std::max(seenUntil, extent.end - SamplesOfBacklog());
+    const std::int64_t start =
+        std::max<std::int64_t>(firstPicture - SamplesOfPicture(settings), 0) / grid * grid;
     position = std::max(start, (extent.oldest + step - 1) / step * step);
 
     inputFilterState.Reset();
     for (int i = 0; i < MaxLevels; ++i) {
         Level& level = levels[i];
         level.fill = 0;
+        level.hasSpectrum = false;
         level.decimator.Reset();
         if (i <= DeepestLevel())
             level.summaries[NySpectrumSummary::Average] = MakeSummary(NySpectrumSummary::Average, i);
@@ -159,11 +200,11 @@ bool NySpectralAnalyzer::AnalyseHop()
     if (!ReadHop(levels[0].End()))
         return false;
     position += HopLength * decimation;
-    const bool hasSpectrum = Advance(0, HopLength);
+    const bool isWhole = Advance(0, HopLength) && levels[DeepestLevel()].hasSpectrum;
     if (!IsNew())
         return true;
     seenUntil = position;
-    for (int i = 0; hasSpectrum && i < listeners.Count(); ++i)
+    for (int i = 0; isWhole && i < listeners.Count(); ++i)
         listeners[i]->SpectrumAdded(*this);
     return true;
 }
@@ -206,8 +247,9 @@ bool NySpectralAnalyzer::Advance(int index, int count)
 void NySpectralAnalyzer::AnalyseFrame(Level& level)
 {
     float spectrum[BinCount];
-    fft.PowerSpectrum(level.End() - FrameLength, window.Values(), spectrum);
-    VectorLogOfPower(spectrum, spectrum, BinCount, 1 / window.Sum(), LeastMagnitude);
+    fft.PowerSpectrum(level.End() - FrameLength, window.data(), spectrum);
+    VectorLogOfPower(spectrum, spectrum, BinCount, windowGain, LeastMagnitude);
+    level.hasSpectrum = true;
     for (int kind = 0; kind < NySpectrumSummary::KindCount; ++kind) {
         if (level.summaries[kind] && (kind == NySpectrumSummary::Average || IsNew()))
             level.summaries[kind]->Add(spectrum);
@@ -277,6 +319,7 @@ void NySpectralAnalyzer::AddListener(Listener& listener)
 {
     const NyLockGuard guard(lock);
     listeners.Append(&listener);
+    Reserve(settings);
 }
 
 void NySpectralAnalyzer::RemoveListener(Listener& listener)
@@ -284,4 +327,11 @@ void NySpectralAnalyzer::RemoveListener(Listener& listener)
     const NyLockGuard guard(lock);
     listeners.RemoveAt(
         static_cast<int>(std::find(listeners.begin(), listeners.end(), &listener) - listeners.begin()));
+}
+
+NyColor NySpectralAnalyzer::GetLevelColor(int level)
+{
+    NyColor color = NyColor::FromRGB(0, 0, 0);
+    color.SetHSVFloat(static_cast<float>(MaxLevels - 1 - level) / MaxLevels, 1, 0.5f);
+    return color;
 }

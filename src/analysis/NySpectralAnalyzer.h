@@ -3,10 +3,10 @@
 #include "analysis/NyBinMap.h"
 #include "analysis/NySampleHistory.h"
 #include "analysis/NySpectrumSummary.h"
+#include "bitmaps/NyColor.h"
 #include "core/containers/NyList.h"
 #include "dsp/NyBiquadCascade.h"
 #include "dsp/NyHalfBandDecimator.h"
-#include "dsp/NySignalWindow.h"
 #include "platform/vector/NyRealFFT.h"
 
 #include <array>
@@ -33,9 +33,14 @@ public:
         bool operator==(const Settings&) const = default;
     };
 
-    // Hears of each new spectrum in turn, while somebody updates the analyser.
+    // Hears of each new spectrum in turn. The call comes from inside anybody's Update, which is on the GUI
+    // thread, under the analyser's lock: a listener may read the display curve there, but must take no lock of
+    // a plug-in. It removes itself before it goes.
     class Listener {
     public:
+        // So many spectra wait for listeners while nobody updates the analyser.
+        static constexpr int LongestBacklog = 256;
+
         virtual void SpectrumAdded(NySpectralAnalyzer& analyzer) = 0;
 
     protected:
@@ -46,6 +51,10 @@ public:
 
     // Starts anew. The settings are those that are most likely asked for.
     void Setup(double sampleRate, const Settings& expected);
+    // From 0, a window as long as the frame, to 1, one of 20 ms: quicker, but less sharp.
+    void SetWindowLength(double shortening);
+    // Keeps as much of the past from now on as a picture with these settings needs.
+    void Reserve(const Settings& expected);
     // For the audio thread. Never waits for an analysis.
     void AddSamples(const float* samples, int count) { history.Write(samples, count); }
 
@@ -59,17 +68,21 @@ public:
     void AddListener(Listener& listener);
     void RemoveListener(Listener& listener);
 
+    static constexpr int MaxLevels = 5;
+    // For a view that marks which level shows which frequencies.
+    static NyColor GetLevelColor(int level);
+
 private:
     static constexpr int FrameLength = 4096;
     static constexpr int HopLength = FrameLength / 4; // the new samples of each frame
     static constexpr int BinCount = FrameLength / 2;
-    static constexpr int MaxLevels = 5;
 
     struct Level {
         float* End() { return samples.data() + fill; }
 
         std::array<float, 2 * FrameLength> samples;
         int fill = 0;                  // the latest frame ends here
+        bool hasSpectrum = false;
         NyHalfBandDecimator decimator; // on the way to the next level
         std::array<std::unique_ptr<NySpectrumSummary>, NySpectrumSummary::KindCount> summaries;
 
@@ -79,11 +92,14 @@ private:
     };
 
     bool IsSetUp() const { return rate > 0; }
-    int DeepestLevel() const { return settings.multiResolution ? levelCount - 1 : 0; }
+    int DeepestLevel() const { return DeepestLevel(settings); }
+    int DeepestLevel(const Settings& of) const { return of.multiResolution ? levelCount - 1 : 0; }
     void BuildMaps();
+    void BuildWindow();
 
     bool NeedsEverySpectrum() const;
-    std::int64_t SamplesOfPicture() const;
+    std::int64_t SamplesOfPicture(const Settings& of) const;
+    std::int64_t SamplesOfBacklog() const;
     void Restart();
     bool AnalyseHop();
     bool ReadHop(float* target);
@@ -107,7 +123,9 @@ private:
 
     Settings settings;
     NyRealFFT fft;
-    NySignalWindow window;
+    double windowShortening = 0;
+    std::array<float, FrameLength> window; // zeros fill what it leaves of the frame
+    float windowGain = 1;
     NyBinMap fullMap;
     std::array<Level, MaxLevels> levels;
     int levelCount = MaxLevels; // with multiple resolutions: low rates need fewer

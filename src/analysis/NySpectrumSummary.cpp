@@ -9,41 +9,46 @@ namespace {
 
 constexpr float BelowEverything = -400;
 
-// Keeps the spectra and adds them up when it is read: nothing is left of those that have gone.
+// Keeps the spectra, so that each can be taken off the sum again when its time is up.
 class AverageOfLatest final : public NySpectrumSummary {
 public:
     AverageOfLatest(int bins, int spectra)
         : binCount(bins)
         , capacity(spectra)
         , latest(static_cast<std::size_t>(bins) * static_cast<std::size_t>(spectra))
+        , sum(static_cast<std::size_t>(bins))
     {
     }
 
     void Add(const float* spectrum) override
     {
-        std::copy_n(spectrum, binCount, latest.data() + position * binCount);
+        float* const oldest = latest.data() + position * binCount;
+        VectorSlideSum(sum.data(), spectrum, oldest, binCount);
+        std::copy_n(spectrum, binCount, oldest);
         position = (position + 1) % capacity;
         filled = std::min(filled + 1, capacity);
     }
 
     void Read(float* summary) const override
     {
-        if (filled == 0) {
+        if (filled == 0)
             std::fill_n(summary, binCount, Floor);
-            return;
-        }
-        std::copy_n(latest.data(), binCount, summary);
-        for (int i = 1; i < filled; ++i)
-            VectorAdd(summary, latest.data() + i * binCount, binCount);
-        ScaleFloatArray(summary, binCount, 1 / static_cast<float>(filled));
+        else
+            VectorCopyScaled(summary, sum.data(), binCount, 1.0 / filled);
     }
 
-    void Reset() override { position = filled = 0; }
+    void Reset() override
+    {
+        std::fill(latest.begin(), latest.end(), 0.0f);
+        std::fill(sum.begin(), sum.end(), 0.0);
+        position = filled = 0;
+    }
 
 private:
     int binCount;
     int capacity;
     std::vector<float> latest; // one spectrum after the other
+    std::vector<double> sum;
     int position = 0;
     int filled = 0;
 };

@@ -126,9 +126,11 @@ QuellmereAudioEffectPlugin::QuellmereAudioEffectPlugin()
     : parameters(MakeParameters())
 {
     description.parameters = parameters;
+    description.fillsPanel = true;
     shownByIndex.fill(true);
     EnableParametersOfMode();
     NyTrackList::Global().Add(track, parameters[Averaging]);
+    shownAveraging = GetValue(Averaging);
 }
 
 QuellmereAudioEffectPlugin::~QuellmereAudioEffectPlugin()
@@ -158,8 +160,10 @@ void QuellmereAudioEffectPlugin::Process(
 
 void QuellmereAudioEffectPlugin::ParameterChanged(int index)
 {
-    if (index == Averaging)
-        NyTrackList::Global().ShareAveraging(parameters[Averaging]);
+    if (index != Averaging)
+        return;
+    shownAveraging = GetValue(Averaging);
+    NyTrackList::Global().ShareAveraging(parameters[Averaging]);
 }
 
 void QuellmereAudioEffectPlugin::ParametersChanged()
@@ -170,6 +174,8 @@ void QuellmereAudioEffectPlugin::ParametersChanged()
 void QuellmereAudioEffectPlugin::ParametersLoaded()
 {
     EnableParametersOfMode();
+    for (const std::shared_ptr<NyAnalyzedTrack>& any : NyTrackList::Global().GetTracks())
+        any->spectrum.Reserve(GetSpectrumSettings()); // all of them share these
     NyTrackList::Global().Report(NyTrackList::Change::Tracks);
 }
 
@@ -192,6 +198,10 @@ void QuellmereAudioEffectPlugin::InitGUI()
 
 void QuellmereAudioEffectPlugin::ProcessUpdate()
 {
+    if (const double averaging = GetValue(Averaging); averaging != shownAveraging) {
+        shownAveraging = averaging;
+        Notify(ControlsChanged, Averaging);
+    }
     if (editor)
         editor->Refresh();
 }
@@ -221,11 +231,16 @@ void QuellmereAudioEffectPlugin::SetMode(Mode newMode)
 void QuellmereAudioEffectPlugin::EnableParametersOfMode()
 {
     const Mode now = GetMode();
-    for (NyPluginParameter& parameter : parameters)
-        parameter.enabled = now != Loudness;
-    parameters[Smoothness].enabled = now == Spectrum || now == Collisions;
-    parameters[Decay].enabled = now == Spectrum;
-    Notify(ParameterEditorsChanged);
+    bool hasChanged = false;
+    for (int i = 0; i < ParameterCount; ++i) {
+        const bool counts = i == Decay ? now == Spectrum
+            : i == Smoothness          ? now == Spectrum || now == Collisions
+                                       : now != Loudness;
+        hasChanged |= parameters[i].enabled != counts;
+        parameters[i].enabled = counts;
+    }
+    if (hasChanged)
+        Notify(ParametersEnabled);
 }
 
 bool QuellmereAudioEffectPlugin::IsShown(const NyAnalyzedTrack& other) const
@@ -254,6 +269,18 @@ void QuellmereAudioEffectPlugin::StoreVisuals(const NyStoreContext& context)
         return;
     track->SetLooks(looks);
     NyTrackList::Global().Report(NyTrackList::Change::Tracks);
+}
+
+bool QuellmereAudioEffectPlugin::NyVisualSettingsPresetBase::StorePreset(NyXmlItem& preset, const PresetStoring&)
+{
+    effect.StoreVisuals({true, preset});
+    return true;
+}
+
+bool QuellmereAudioEffectPlugin::NyVisualSettingsPresetBase::LoadPreset(NyXmlItem& preset, NyObject*)
+{
+    effect.StoreVisuals({false, preset});
+    return true;
 }
 
 void QuellmereAudioEffectPlugin::StoreCustom(const NyStoreContext& context)

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "analysis/NyCurveShaper.h"
+#include "analysis/NyLoudnessMeter.h"
 #include "analysis/NyTrackList.h"
 #include "core/containers/NyNamedList.h"
 #include "effect/NyAudioEffectPlugin.h"
+#include "presets/NyPresetManager.h"
 
 #include <array>
 
@@ -60,6 +62,7 @@ public:
 
     // Name, colour and lines of this instance, as a preset keeps them.
     void StoreVisuals(const NyStoreContext& context);
+    NyPresetManager& GetVisualPresets() { return visualPresets; }
 
     NyRelaxed<bool> normalize = true;
     NyRelaxed<int> view = Curve;
@@ -69,6 +72,21 @@ protected:
     void StoreCustom(const NyStoreContext& context) override;
 
 private:
+    // A preset of the looks has no name of its own: lists show that of the track in it.
+    class NyVisualSettingsPresetBase final : public PresetOwner {
+    public:
+        explicit NyVisualSettingsPresetBase(QuellmereAudioEffectPlugin& owner)
+            : effect(owner)
+        {
+        }
+        NyObject* GetPresetSender() override { return &effect; }
+        bool StorePreset(NyXmlItem& preset, const PresetStoring&) override;
+        bool LoadPreset(NyXmlItem& preset, NyObject*) override;
+
+    private:
+        QuellmereAudioEffectPlugin& effect;
+    };
+
     void StoreIdentity(const NyStoreContext& context);
     void StoreShown(const NyStoreContext& context);
     void EnableParametersOfMode();
@@ -77,6 +95,10 @@ private:
     const std::shared_ptr<NyAnalyzedTrack> track = std::make_shared<NyAnalyzedTrack>();
     std::unique_ptr<NyAnalyzerEditor> editor;
     NyRelaxed<int> mode = Spectrum;
+    NyRelaxed<double> shownAveraging = 0.0; // what its control knows: other instances change the value too
+
+    NyVisualSettingsPresetBase visualSettings{*this};
+    NyPresetManager visualPresets{visualSettings, "QuellmereVisualSettings"};
 
     // The user's choices by the identity of the track, and the last ones by name index. The audio thread
     // knows nothing of them: whoever saves them does not keep it waiting.

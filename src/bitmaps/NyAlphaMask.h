@@ -48,6 +48,10 @@ public:
     // The area where the coverage reaches the threshold, as rectangles that do not overlap.
     NyList<NyRect> ToRegion(std::uint8_t threshold) const;
 
+    // Drawing leaves alone what is not covered, as it does once the spans are built. Blending would else take
+    // up to one level off every pixel, which adds up under many layers.
+    bool isInk = false;
+
 private:
     template <class Found>
     void FindSpans(std::uint8_t threshold, Found found) const;

@@ -55,6 +55,14 @@ struct alignas(4) NyColor {
     constexpr std::uint32_t ToARGB() const;
     bool operator==(const NyColor&) const = default;
 
+    // How bright the eye finds it, from 0 to 255.
+    constexpr int GetLuminance() const { return (red * 19595 + green * 38469 + blue * 7471) >> 16; }
+    // Black or white, whichever is seen better on it.
+    constexpr NyColor GetContrastColor() const
+    {
+        return GetLuminance() >= 128 ? FromRGB(0, 0, 0) : FromRGB(255, 255, 255);
+    }
+
     // "RRGGBBAA", or "RRGGBB" for an opaque colour, in hexadecimal digits. Writing always gives the first.
     static NyColor Parse(const NyString& text);
     NyString ToHexString() const;

@@ -27,7 +27,9 @@ void NySmoothingKernel::SetRadius(double newRadius)
         taps[radius - k] = taps[radius + k] = static_cast<float>(std::exp(-x * x));
     }
     const int count = static_cast<int>(taps.size());
-    ScaleFloatArray(taps.data(), count, static_cast<float>(1 / VectorSum(taps.data(), count)));
+    const double sum = VectorSum(taps.data(), count);
+    total = static_cast<float>(sum);
+    ScaleFloatArray(taps.data(), count, static_cast<float>(1 / sum));
     spectrum.clear();
 }
 
@@ -52,11 +54,29 @@ void NySmoothingKernel::ConvolveExtended(float* target, const float* source, int
 {
     if (count <= 0)
         return;
+    Extend(source, count);
+    ConvolveDirectly(target, count);
+}
+
+void NySmoothingKernel::MaximizeExtended(float* target, const float* source, int count)
+{
+    if (count <= 0)
+        return;
+    Extend(source, count);
+    VectorCopyScaled(target, work.data(), count, taps[0]);
+    for (int k = 1; k <= 2 * radius; ++k) {
+        for (int i = 0; i < count; ++i)
+            target[i] = std::max(target[i], work[i + k] * taps[k]);
+    }
+    ScaleFloatArray(target, count, total);
+}
+
+void NySmoothingKernel::Extend(const float* source, int count)
+{
     work.resize(static_cast<std::size_t>(count + 2 * radius));
     float* const middle = std::fill_n(work.data(), radius, source[0]);
     float* const end = std::copy_n(source, count, middle);
     std::fill_n(end, radius, source[count - 1]);
-    ConvolveDirectly(target, count);
 }
 
 void NySmoothingKernel::ConvolveDirectly(float* target, int count) const

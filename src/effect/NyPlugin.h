@@ -62,7 +62,8 @@ public:
     // From the effect to the object around it.
     enum Notification {
         ParameterGroupLoaded = 2,
-        ControlsChanged = 3, // a number
+        ParametersEnabled = ParameterGroupLoaded, // or disabled: the controls look at all of them again
+        ControlsChanged = 3, // the index of a parameter whose value has changed
         TemporaryParametersGone = 4,
         ParametersReplaced = 5,
         ParameterEditorsChanged = 6,

@@ -227,6 +227,22 @@ void NyDrawer::FillRectangleGradient(
 {
     Target().FillRectangleGradient(Moved(rect), from, to, direction, op);
 }
+void NyDrawer::FillStripes(const NyRect& rect, const std::uint8_t* coverages, NyColor color, NyColorOp op)
+{
+    Target().FillStripes(Moved(rect), coverages, color, op);
+}
+void NyDrawer::FillColumns(Point base, std::span<const int> ends, NyColor color, NyColorOp op)
+{
+    Target().FillColumns(base + origin, ends, color, op);
+}
+void NyDrawer::DrawSelection(const NyRect& corners, NyStdColor color)
+{
+    constexpr int WashAlpha = 50;
+    const auto [left, right] = std::minmax(corners.left, corners.right);
+    const auto [top, bottom] = std::minmax(corners.top, corners.bottom);
+    FillRectangle({left, top, right, bottom}, GetStyleColor(color).Faded(WashAlpha), NyColorOp::Alphablend);
+    Rectangle({left, top, right, bottom}, NyColor::FromRGB(static_cast<int>(color), 0, 0), NyColorOp::Alphablend);
+}
 void NyDrawer::RoundRectangle(const NyRect& rect, int radius, NyColor color, NyColorOp op)
 {
     Target().RoundRectangle(Moved(rect), radius, color, op);

@@ -108,6 +108,11 @@ public:
     // From one colour to the other in the middle, and back.
     void FillRectangleGradientMirrored(
         const NyRect& rect, NyColor edge, NyColor middle, Gradient direction, NyColorOp op);
+    // See NyRasteriser.
+    void FillStripes(const NyRect& rect, const std::uint8_t* coverages, NyColor color, NyColorOp op);
+    void FillColumns(Point base, std::span<const int> ends, NyColor color, NyColorOp op);
+    // A wash of a style colour in a dark outline. The corners may come in any order.
+    void DrawSelection(const NyRect& corners, NyStdColor color);
     void RoundRectangle(const NyRect& rect, int radius, NyColor color, NyColorOp op);
     void FillRoundRectangle(const NyRect& rect, int radius, NyColor color, NyColorOp op);
     void Circle(Point centre, int radius, NyColor color, NyColorOp op);

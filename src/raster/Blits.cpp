@@ -143,6 +143,6 @@ void NyRasteriser::MaskBlt(
         return;
 
     const std::uint8_t* coverages = mask.Row(transfer.SourceY(area.top)) + transfer.SourceX();
-    const auto draw = mask.Spans() ? pixelOperator->ink : pixelOperator->cover;
+    const auto draw = mask.isInk || mask.Spans() ? pixelOperator->ink : pixelOperator->cover;
     draw(AreaOf(area), coverages, mask.Width(), color);
 }

@@ -43,7 +43,7 @@ public:
         const NyRect& rect, const NyBitmap& source, const NyRect& part, std::uint8_t alpha, NyColorOp op);
     void StretchBltV(
         const NyRect& rect, const NyBitmap& source, const NyRect& part, std::uint8_t alpha, NyColorOp op);
-    // A colour through a mask. Of a glyph's mask only the inked pixels are drawn.
+    // A colour through a mask. Of a glyph's mask and of ink only the inked pixels are drawn.
     void MaskBlt(const NyRect& rect, const NyAlphaMask& mask, Point from, NyColor color, NyColorOp op);
 
     // Both ends are drawn, in either order.
@@ -59,6 +59,10 @@ public:
     enum class Gradient { LeftToRight, TopToBottom };
     void FillRectangleGradient(
         const NyRect& rect, NyColor first, NyColor last, Gradient direction, NyColorOp op);
+    // Each column of the rectangle with a coverage of its own, from the left. One without any stays as it is.
+    void FillStripes(const NyRect& rect, const std::uint8_t* coverages, NyColor color, NyColorOp op);
+    // Columns side by side, each from the row of the base to its own end, which is counted from there.
+    void FillColumns(Point base, std::span<const int> ends, NyColor color, NyColorOp op);
 
     // Lines between pixels, lightly smoothed. LineTo starts at the bitmap's current point and moves it;
     // PolyLine leaves it at the last point.

@@ -111,6 +111,30 @@ TEST(NyLoudnessMeter, AgreesWithAnotherMeterOnAProgramme)
     EXPECT_EQ(NyLoudnessMeter::FormatLoudness(-1.26), "-1.3");
 }
 
+TEST(NyLoudnessMeter, NewValuesBeginWithAFullWindow)
+{
+    NyLoudnessMeter meter(NyLoudnessMeter::ShortTerm);
+    meter.Setup(48000, 2);
+    Measure(meter, Sine(1, 48000, 1), 0, 1);
+    const Stereo sine = Sine(std::pow(10, -23.0 / 20), 48000, 4);
+    Measure(meter, sine, 0, 3.5);
+    meter.ResetValues();
+    EXPECT_NEAR(Measure(meter, sine, 3.5, 3.55), 0, 0.1);
+    EXPECT_NEAR(meter.GetHighest(), 0, 0.1);
+}
+
+TEST(NyLoudnessMeter, OneThatStandsAloneHasBothWindowsReady)
+{
+    NyLoudnessMeter meter(NyLoudnessMeter::Momentary, true);
+    meter.Setup(48000, 1);
+    meter.prefilter = false;
+    EXPECT_NEAR(Measure(meter, Sine(1, 48000, 3), 0, 3), 19.3, 0.01);
+    meter.AddPeak(0, 0, 72000);
+    EXPECT_LT(meter.GetLoudness(), -100);
+    meter.SetMode(NyLoudnessMeter::ShortTerm);
+    EXPECT_NEAR(meter.GetLoudness(), 16.29, 0.01) << "half of its window is silent";
+}
+
 TEST(NyLoudnessMeter, QuietPartsAreLeftOutOfTheWhole)
 {
     struct Case {

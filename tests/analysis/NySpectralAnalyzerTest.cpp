@@ -1,4 +1,5 @@
 #include "analysis/NySpectralAnalyzer.h"
+#include "analysis/NyCurveSampler.h"
 #include "analysis/NyCurveShaper.h"
 
 #include <gtest/gtest.h>
@@ -94,6 +95,58 @@ TEST(NySpectralAnalyzer, ASineStandsAtItsLevelAndFrequency)
         const double highest = Decibels(*std::max_element(curve.begin(), curve.end()));
         EXPECT_NEAR(highest, Decibels(c.amplitude / 2), c.tolerance) << c.frequency << " Hz at " << c.rate;
         EXPECT_EQ(highest, DecibelsAt(curve, c.frequency)) << c.frequency << " Hz at " << c.rate;
+    }
+}
+
+TEST(NySpectralAnalyzer, NoToneFallsBetweenTwoLevels)
+{
+    for (double frequency = 700; frequency < 900; frequency *= 1.007) {
+        NySpectralAnalyzer analyzer;
+        analyzer.Setup(48000, {0, true});
+        Add(analyzer, Sine(frequency, 0.5, 48000, 96000));
+        const Curve curve = ReadCurve(analyzer, {0, true});
+        EXPECT_GT(Decibels(*std::max_element(curve.begin(), curve.end())), -12.04 - 6.5) << frequency;
+    }
+}
+
+TEST(NySpectralAnalyzer, AShorterWindowWidensAToneAndKeepsItsLevel)
+{
+    NySpectralAnalyzer analyzer;
+    analyzer.Setup(48000, {});
+    analyzer.SetWindowLength(1);
+    Add(analyzer, Sine(468.75, 0.5, 48000, 24000));
+    const Curve curve = ReadCurve(analyzer, {});
+    EXPECT_NEAR(DecibelsAt(curve, 468.75), -12.04, 0.2);
+    EXPECT_GT(DecibelsAt(curve, 515), -20) << "four bins away";
+}
+
+TEST(NySpectralAnalyzer, ListenersGetWholeSpectraAlsoAfterALongWait)
+{
+    struct BassWatcher final : NySpectralAnalyzer::Listener {
+        void SpectrumAdded(NySpectralAnalyzer& analyzer) override
+        {
+            Curve curve(PointCount);
+            analyzer.GetDisplayCurve(curve.data());
+            EXPECT_GT(Decibels(curve[100]), -120) << "spectrum " << count;
+            ++count;
+        }
+        int count = 0;
+    };
+    for (const bool multiResolution : {false, true}) {
+        const Settings settings{0.1, multiResolution};
+        NySpectralAnalyzer analyzer;
+        BassWatcher watcher;
+        analyzer.Setup(48000, settings);
+        analyzer.AddListener(watcher);
+        Add(analyzer, WhiteNoise(1024 * 100));
+        analyzer.Update(settings);
+        for (const int hops : {234, 2000}) {
+            watcher.count = 0;
+            Add(analyzer, WhiteNoise(1024 * hops));
+            analyzer.Update(settings);
+            EXPECT_GE(watcher.count, std::min(hops, BassWatcher::LongestBacklog));
+            EXPECT_LE(watcher.count, hops);
+        }
     }
 }
 
@@ -295,6 +348,45 @@ TEST(NyCurveShaper, SmoothingKeepsWhatLiesFarBelowATone)
     const auto [lowest, highest] = std::minmax_element(curve.begin(), curve.begin() + 850);
     EXPECT_NEAR(Decibels(*lowest), -180, 0.01);
     EXPECT_NEAR(Decibels(*highest), -180, 0.01);
+}
+
+TEST(NyCurveShaper, SmoothingMayKeepPeaks)
+{
+    Curve curve(PointCount, 0);
+    curve[500] = 0.5f;
+    NyCurveShaper().Shape(curve.data(), {.smoothness = 10.0 / PointCount, .keepsPeaks = true});
+    EXPECT_NEAR(curve[500], 0.5f, 1e-6f);
+    EXPECT_NEAR(curve[505], 0.5f * std::exp(-1.0f), 1e-6f);
+    EXPECT_EQ(curve[511], 0);
+}
+
+TEST(NyCurveShaper, ACollisionIsTheWeakerOneOfTheStrongestPair)
+{
+    const Curve curves[] = {Curve(PointCount, 0.2f), Curve(PointCount, 0.9f), Curve(PointCount, 0.5f)};
+    const float* const compared[] = {curves[0].data(), curves[1].data(), curves[2].data()};
+    const float expected[] = {0, 0, 0.197f, 0.497f};
+    for (std::size_t count = 0; count <= 3; ++count) {
+        Curve collisions(PointCount, -1);
+        NyCurveShaper::FindCollisions(collisions.data(), {compared, count});
+        EXPECT_FLOAT_EQ(collisions[7], expected[count]) << count << " curves";
+    }
+}
+
+TEST(NyCurveSampler, NoWidthLosesAPeak)
+{
+    for (const int width : {1, 50, 300, 400, 1024, 3000}) {
+        NyCurveSampler sampler;
+        sampler.SetView(0, 1, width);
+        for (int point = 0; point < PointCount; point += 31) {
+            Curve heights(PointCount, -2);
+            std::fill_n(heights.begin() + point, 1, 3.0f);
+            Curve values(static_cast<std::size_t>(width));
+            sampler.Sample(heights.data(), values.data());
+            const auto highest = std::max_element(values.begin(), values.end());
+            ASSERT_EQ(*highest, 1) << "point " << point << " of " << width << " columns";
+            EXPECT_NEAR(static_cast<double>(highest - values.begin()), point * (width - 1) / 1023.0, 3);
+        }
+    }
 }
 
 TEST(NySpectrumSummary, EachKindSumsUpInItsWay)

@@ -131,6 +131,42 @@ TEST(QuellmereAudioEffectPlugin, InstancesShareTheirTracksAndSomeSettings)
     EXPECT_EQ(NyTrackList::Global().GetTracks().Count(), 43);
 }
 
+TEST(QuellmereAudioEffectPlugin, TellsItsControlsWhatTheyCannotKnow)
+{
+    NyAudioEffectPluginHost host(QuellmereAudioEffectPluginInterface);
+    auto& effect = static_cast<Effect&>(host.Effect());
+    int enablings = 0;
+    std::vector<std::intptr_t> changed;
+    host.SetHook(NyPlugin::ParametersEnabled, [&](auto) { ++enablings; });
+    host.SetHook(NyPlugin::ControlsChanged, [&](std::intptr_t index) { changed.push_back(index); });
+    effect.SetMode(Effect::Loudness);
+    effect.SetMode(Effect::Loudness);
+    EXPECT_EQ(enablings, 1);
+
+    SetAveraging(effect, 1);
+    effect.ProcessUpdate();
+    EXPECT_TRUE(changed.empty());
+    Effect other;
+    SetAveraging(other, 2);
+    effect.ProcessUpdate();
+    effect.ProcessUpdate();
+    EXPECT_EQ(changed, std::vector<std::intptr_t>{Effect::Averaging});
+}
+
+TEST(QuellmereAudioEffectPlugin, ALoadedAveragingLengthensThePastOfAllTracks)
+{
+    Effect unwatched;
+    unwatched.PrepareProcessing(1, 48000);
+    Effect loaded;
+    NyXmlItem state;
+    SetAveraging(loaded, 5);
+    loaded.SaveParameters(state);
+    loaded.LoadParameters(state);
+    Play(unwatched, Sines({1}, 4096 * 47));
+    Play(unwatched, Sines({0.01f}, 96000));
+    EXPECT_NEAR(20 * std::log10(HighestMagnitude(unwatched)), -6 - 40 * 2 / 5.0, 1);
+}
+
 TEST(QuellmereAudioEffectPlugin, KeepsItsStateAndTakesNothingImpossible)
 {
     NyXmlItem stored;
