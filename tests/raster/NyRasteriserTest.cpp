@@ -818,3 +818,22 @@ TEST(NyRasteriser, AResizedPictureKeepsItsCorners)
     EXPECT_NEAR(bitmap.Row(0)[6].red, 3, 2);
     EXPECT_NEAR(bitmap.Row(1)[0].red, 12, 2);
 }
+
+TEST(NyRasteriser, FillsColumnsAsIfOneAfterTheOther)
+{
+    const NyColor color = NyColor::FromRGB(10, 200, 30, 80);
+    NyBitmap together({100, 40});
+    together.Fill(NyColor::FromRGB(200, 200, 200));
+    NyBitmap apart = together;
+    for (NyBitmap* const bitmap : {&together, &apart})
+        bitmap->SetClipRect({3, 2, 90, 37});
+    for (const int base : {-5, 20, 39, 1000}) {
+        std::vector<int> ends;
+        for (int i = 0; i < 110; ++i) {
+            ends.push_back((i < 50 ? i * 7 % 60 - 10 : i % 5) - base);
+            NyRasteriser(apart).VLine(i - 4, base, base + ends.back(), color, NyColorOp::Alphablend);
+        }
+        NyRasteriser(together).FillColumns({-4, base}, ends, color, NyColorOp::Alphablend);
+        EXPECT_TRUE(std::equal(apart.Pixels(), apart.Pixels() + 100 * 40, together.Pixels())) << base;
+    }
+}

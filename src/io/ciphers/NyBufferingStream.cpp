@@ -117,7 +117,7 @@ bool NyBufferingStream::BlockModificationProcessor::BeforeEncode(Block plain, st
 bool NyBufferingStream::BlockModificationProcessor::BeforeDecode(Block coded, std::size_t count)
 {
     if (count < coded.size())
-        ThrowReadError();
+        ThrowStreamReadError();
     return true;
 }
 
