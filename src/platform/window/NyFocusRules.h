@@ -1,0 +1,51 @@
+#pragma once
+
+#include "platform/window/NyDesktop.h"
+#include "platform/window/NySystemWindow.h"
+
+// Decides which window of a desktop is active. The server's focus and the grab of the pointer only follow.
+class NyFocusRules {
+public:
+    explicit NyFocusRules(NyDesktop& desktop);
+
+    NySystemWindow* Active() const { return active; }
+    // Of the shown windows; null without any.
+    NySystemWindow* ActiveLast() const { return history.empty() ? nullptr : history.back(); }
+
+    void Activate(NySystemWindow* window);
+    // At every press.
+    void TakeFromOthers(NySystemWindow& window);
+    // Activates the first owner of the active window that is no popup.
+    void LeavePopups();
+
+    void Shown(NySystemWindow& window) { history.insert(history.begin(), &window); }
+    void FirstExposed(NySystemWindow& window);
+    // Before a window is hidden, and after those that it owns. Calls no receiver: Announce does.
+    void Withdraw(NySystemWindow& window);
+    void Forget(const NySystemWindow& window);
+    // Tells the window that has lost the activation and the one that has it.
+    void Announce(bool dismisses);
+
+    // What the server says.
+    void FocusCameTo(NySystemWindow& window);
+    void FocusWent();
+
+private:
+    void SetActive(NySystemWindow* window);
+    void GiveFocusTo(NySystemWindow* window);
+    void CheckFocus();
+    bool HasFocus() const { return desktop.Find(desktop.Display().GetFocus()) != nullptr; }
+    static bool IsAppearing(const NySystemWindow* window);
+    static NySystemWindow* BelowPopups(NySystemWindow* window);
+
+    NyDesktop& desktop;
+    NySystemWindow* active = nullptr;
+    NySystemWindow* announced = nullptr;  // knows itself to be active
+    std::vector<NySystemWindow*> history; // the shown windows, the one that was active last at the end
+    NyWindowId grab = 0;
+
+    NyTimer checkTimer;
+    std::int64_t retakeUntil = 0;
+    bool shallRetake = false;
+    bool wentByPress = false;
+};
