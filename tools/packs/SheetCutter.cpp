@@ -19,7 +19,7 @@ namespace {
 
 NyBitmap Cut(const NyBitmap& sheet, const NyXmlItem& mark)
 {
-    const auto read = [&](const char* key) {
+    const auto read = [&](const NyString& key) {
         return static_cast<int>(NyStringUtils::TextToInt64(mark.GetRequiredAttribute(key)));
     };
     const NyVector2DT<int> corner{read("x"), read("y")};
@@ -73,7 +73,7 @@ void AddEntry(NyXmlItem& entries, const NyXmlItem& mark, const NyString& fileNam
     NyXmlItem& entry = entries.AddSubItem("resource");
     entry.SetAttribute("id", mark.GetRequiredAttribute("id"));
     entry.SetAttribute("filename", fileName);
-    for (const NyString key : {"hotx", "hoty", "minalpha"}) {
+    for (const NyString& key : NyStringList{"hotx", "hoty", "minalpha"}) {
         if (mark.HasAttribute("data-" + key))
             entry.SetAttribute(key, mark.GetAttribute());
     }
