@@ -1,0 +1,30 @@
+#pragma once
+
+#include "controls/edits/NyEdit.h"
+
+class NyMenu;
+
+// An edit with a menu of texts to choose from.
+class NyComboEdit : public NyEdit {
+public:
+    explicit NyComboEdit(NyControl* parent, const NyString& id = {}, const NyString& initialText = {});
+    ~NyComboEdit() override;
+    void LoadFromXml(const NyXmlItem& element) override;
+
+    void SetItems(const NyStringList& texts);
+    void ShowMenu();
+
+    void GetHelpText(NyXmlItem& description) const override;
+
+protected:
+    bool OnKeyDown(const NySystemEvent& event) override;
+    bool OnKeyUp(const NySystemEvent& event) override;
+
+private:
+    class MenuItem;
+
+    void AddMenuButton();
+    void OnMenuItemChosen();
+
+    std::unique_ptr<NyMenu> menu;
+};

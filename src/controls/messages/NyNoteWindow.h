@@ -1,0 +1,26 @@
+#pragma once
+
+#include "gui/windows/NyWindow.h"
+
+class NyEdit;
+struct NySubmission;
+
+// Asks for a note to the maker and for the user's mail address. Its owner shows it, and submits after Ok.
+class NyNoteWindow : public NyWindow {
+public:
+    // An empty title stands for "Enter your note".
+    NyNoteWindow(NyControl* owner, const NyString& id, const NyString& title = {},
+        const NyContentHandle* information = nullptr);
+
+    NyEdit& GetEmailEdit() const { return *emailEdit; }
+    NyEdit& GetNoteEdit() const { return *noteEdit; }
+    // As SubmitOnWorker. An empty note throws.
+    bool Submit(const NyString& address, const NyString& subject, const NyString& token);
+
+private:
+    NyEdit* emailEdit;
+    NyEdit* noteEdit;
+};
+
+// Sends a note or a preset under a window that can be cancelled. False when it was; a failure throws.
+bool SubmitOnWorker(NyControl* owner, const NySubmission& submission);
