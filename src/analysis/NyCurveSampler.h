@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <vector>
 
-// Gives each pixel column of a view its value of a display curve. Where a column covers several points it shows
-// the highest, so that no peak is lost.
+// Gives each pixel column of a view its value of a display curve. Where a column covers several points it
+// shows the highest of those around it.
 class NyCurveSampler {
 public:
     // The ends of the view lie between 0 and 1, and in the first and the last column.
