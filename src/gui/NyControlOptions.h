@@ -65,6 +65,7 @@ struct NyControlHandling {
     bool childrenEnabled = true;   // off: all of them count as disabled
     bool mouseTransparent = false; // the parent chooses the cursor, and the pointer causes no repainting
     bool clickable = false;        // a left press posts PressEvent, and the cursor is a hand
+    bool decidesClicks = false;    // it posts ClickEvent itself
     bool noCaptureOnPress = false;
     bool pointerWhileInactive = false; // it takes the pointer without activating its window
     bool acceptsDrop = false;          // for any files to arrive, the window must say so too

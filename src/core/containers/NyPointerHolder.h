@@ -9,8 +9,21 @@ template <class T>
 class NyPointerHolder {
 public:
     NyPointerHolder() = default;
-    NyPointerHolder(const NyPointerHolder&) = delete;
-    NyPointerHolder& operator=(const NyPointerHolder&) = delete;
+    NyPointerHolder(T* borrowed) { Borrow(borrowed); }
+    template <class Derived>
+    NyPointerHolder(std::unique_ptr<Derived> given)
+    {
+        Own(std::move(given));
+    }
+    NyPointerHolder(NyPointerHolder&& other) noexcept { *this = std::move(other); }
+    // An object that is owned stays so when it comes again as a borrowed one.
+    NyPointerHolder& operator=(NyPointerHolder&& other) noexcept
+    {
+        if (other.object != object || other.owned)
+            owned = std::move(other.owned);
+        object = std::exchange(other.object, nullptr);
+        return *this;
+    }
 
     void Own(std::unique_ptr<T> newObject)
     {

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "controls/values/NyDraggedValue.h"
+
+// A slider. With two values it edits an interval: the left button moves the lower end, the right one the upper.
+class NyTracker : public NyDraggedValue {
+public:
+    NyTracker(NyControl* parent, const NyString& id, Held lower = {}, Held upper = {});
+
+    NyStdCursor GetCursorAt(NyPoint local) override;
+    void GetHelpText(NyXmlItem& description) const override;
+
+    bool showValueBox = true; // a field for the text beside the track, where the style has one
+
+protected:
+    bool IsInEntryArea(NyPoint local) const override;
+    int GetStepsPerPixel(const NySystemEvent&) const override { return 1; }
+
+    bool OnButtonDown(const NySystemEvent& event) override;
+    bool OnButtonUp(const NySystemEvent& event) override;
+    bool OnPointerMove(const NySystemEvent& event) override;
+
+private:
+    void FollowPointer(const NySystemEvent& event, bool onMax);
+};
