@@ -72,6 +72,12 @@ void NyControlValue::CycleStep(int delta)
     ChooseStep(static_cast<int>((value->GetStepIndex() + count + delta % count) % count));
 }
 
+void NyControlValue::ShowValueMenu()
+{
+    if (IsStepped() && menuAllowed)
+        valueMenu.Show(*this, *GetValue(), [this](int step) { ChooseStep(step); });
+}
+
 void NyControlValue::EnterValueAsText(bool onMax)
 {
     const NyValue* const target = GetTarget(onMax);
@@ -84,7 +90,9 @@ void NyControlValue::EnterValueAsText(bool onMax)
     };
     const NyString title = onMax ? Translate("Enter new maximum value") : Translate("Enter new value");
     entryDialog.reset();
-    entryDialog = ASK(title, target->GetText(), target->GetCharFilter(), enter);
+    entryDialog = AskForTextModeless(
+        NyContentHandle::FromString(title), target->GetText(), this, {.filter = &target->GetCharFilter()});
+    entryDialog->TextEvent.Connect(this, enter);
 }
 
 void NyControlValue::Announce()
@@ -125,9 +133,11 @@ void NyControlValue::Paint(NyDrawer& drawer)
 {
     if (barAlpha > 0 && value) {
         NyRect bar = geometry.contentRect;
-        const double length = RoundHalfUp(std::clamp(value->GetNormalised(), 0.0, 1.0) * (bar.right - bar.left));
+        const double length =
+            RoundHalfUp(std::clamp(value->GetNormalised(), 0.0, 1.0) * (bar.right - bar.left));
         bar.right = bar.left + static_cast<int>(length);
-        drawer.FillRectangle(bar, drawer.GetStyleColor(NyStdColor::Shape).Faded(barAlpha), NyColorOp::Alphablend);
+        drawer.FillRectangle(
+            bar, drawer.GetStyleColor(NyStdColor::Shape).Faded(barAlpha), NyColorOp::Alphablend);
     }
     NyControlContent::Paint(drawer);
 }

@@ -1,14 +1,17 @@
 #pragma once
 
+#include "controls/menus/NyValueMenu.h"
 #include "core/containers/NyPointerHolder.h"
 #include "gui/content/NyControlContent.h"
 #include "values/NyValue.h"
 
-// What knobs, trackers and their kin share: they show a value and let the user change it. With a second value,
-// the upper one, they edit an interval.
+class NyEditTextDialog;
+
+// What knobs, trackers and their kin share: they show a value and let the user change it. With a second
+// value, the upper one, they edit an interval.
 //
-// A value is borrowed as a pointer, or owned when it comes as a std::unique_ptr. Whoever changes it behind the
-// control's back calls Actualise.
+// A value is borrowed as a pointer, or owned when it comes as a std::unique_ptr. Whoever changes it behind
+// the control's back calls Actualise.
 class NyControlValue : public NyControlContent {
 public:
     using Held = NyPointerHolder<NyValue>;
@@ -59,6 +62,6 @@ private:
 
     Held value;
     Held maxValue;
-    std::unique_ptr<NyControl> valueMenu; // the last ones that were shown
-    std::unique_ptr<NyControl> entryDialog;
+    NyValueMenu valueMenu;
+    std::unique_ptr<NyEditTextDialog> entryDialog; // the last one that was shown
 };
