@@ -242,6 +242,9 @@ public:
     virtual void GetHelpText(NyXmlItem& description) const;
     virtual bool HasBuiltInHelp() const { return false; }
     virtual void ShowHelp(NyHelpMode mode, NyControl& target);
+    // What the help button of a caption does. With Ctrl, Alt and Shift it makes a manual and a screenshot.
+    void OnHelpButtonClick();
+    void OnHelpButtonRightClick();
 
     // ---- Saved state
 

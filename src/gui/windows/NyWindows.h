@@ -13,6 +13,9 @@ struct NyWindowServices {
     std::function<std::unique_ptr<NyStyle>()> makeStyle; // not loaded yet
     std::function<void(NyHelpMode mode, NyControl& control)> showHelp = {};
     std::function<bool(const NyString& question, NyControl& owner)> ask = {}; // true for yes
+    // For the writers of the manual. Each asks where its file should go.
+    std::function<void(NyControl& control)> saveDocumentation = {};
+    std::function<void(NyControl& control)> saveScreenshot = {};
 };
 
 // The window manager: what all windows of the library share. There is one while there are controls, and it is
@@ -34,6 +37,7 @@ public:
     NyStyle& GetDefaultStyle() const { return *defaultStyle; }
     // Measures and paints all windows anew, after their style was loaded again.
     void ActualiseStyle();
+    const NyWindowServices& GetServices() const { return services; }
     bool IsGUIThread() const { return std::this_thread::get_id() == guiThread; }
 
     // One cursor over all controls, such as that for waiting.
