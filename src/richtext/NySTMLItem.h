@@ -5,16 +5,37 @@
 #include "core/NyRect.h"
 #include "values/StandardEnumerations.h"
 
+class NyAttributeReader;
 class NyDrawer;
 class NySTML;
-class NyXmlAttributes;
 
 // What all items of a document are measured and drawn with.
 struct NySTMLContext {
     const NySTML& document;
     NyDrawer& drawer;
-    int font;      // of text without a font of its own
-    NyColor color; // of text without a colour of its own
+    int font;           // of text without a font of its own; -1 when the caller named none
+    NyColor color;      // of text without a colour of its own
+    std::uint64_t pass; // tells this measuring or drawing from all others
+};
+
+// What an item has worked out for a pass. Within one it is asked about many widths; between two the fonts and
+// the style may change.
+template <class T>
+class NySTMLMemo {
+public:
+    template <class Compute>
+    const T& Get(const NySTMLContext& context, Compute compute) const
+    {
+        if (pass != context.pass) {
+            value = compute();
+            pass = context.pass;
+        }
+        return value;
+    }
+
+private:
+    mutable std::uint64_t pass = 0;
+    mutable T value;
 };
 
 // A piece of a document: items stand one below the other, each as wide as their container.
@@ -71,8 +92,8 @@ struct NySTMLSize {
 
 // What lies behind a paragraph, a cell or a row.
 struct NySTMLBackground {
-    void ReadFill(const NyXmlAttributes& attributes);
-    void ReadBorder(const NyXmlAttributes& attributes);
+    void ReadFill(const NyAttributeReader& attributes);
+    void ReadBorder(const NyAttributeReader& attributes);
     // Returns whether what lies on it is to be drawn inverted.
     bool Draw(const NySTMLContext& context, NyRect rect, bool invert) const;
 
@@ -85,3 +106,8 @@ struct NySTMLBackground {
 
 // Fills with a colour that is a little lighter or darker half way down.
 void FillShaded(NyDrawer& drawer, const NyRect& rect, NyColor color);
+// Smaller by that much on all four sides.
+inline NyRect Inset(const NyRect& rect, int margin)
+{
+    return {rect.left + margin, rect.top + margin, rect.right - margin, rect.bottom - margin};
+}

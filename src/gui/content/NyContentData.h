@@ -42,6 +42,8 @@ public:
     NyString GetText() const { return textProvider ? textProvider() : text.value_or(NyString()); }
     // Null when there is none.
     const NySTML* GetSTML() const { return stml.get(); }
+    int GetFontIndex() const { return font ? static_cast<int>(*font) : -1; } // as drawers take it
+    bool HasImage() const { return !std::holds_alternative<std::monostate>(image); }
     bool IsEmpty() const;
     // Whether it can trade width for height.
     bool CanWrap(NyDrawer& drawer) const;
@@ -79,14 +81,9 @@ public:
     std::optional<int> borderY;
 
 private:
-    class TextAndImage;
-    class RichText;
-
     Size GetBorder(const NyDrawer& drawer) const;
-    NyColor GetTextColor(const NyDrawer& drawer) const;
-    int GetFontIndex() const { return font ? static_cast<int>(*font) : -1; }
     template <class Use>
-    auto WithRenderer(Use use) const;
+    auto WithRenderer(NyDrawer& drawer, Use use) const;
 
     std::optional<NyString> text; // an empty one is still a line high
     TextProvider textProvider;

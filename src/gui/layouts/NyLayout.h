@@ -59,6 +59,8 @@ protected:
     NyLayout() = default;
     virtual void Measure(NyLayoutExtents& extents, Sizes sizes) = 0;
     void AddControl(NyControl& control);
+    // Throws when the control is not here.
+    int IndexOf(const NyControl& control) const;
     // 0 without controls.
     int GetSpacing() const;
 

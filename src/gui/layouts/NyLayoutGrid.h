@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gui/layouts/NyGridColumns.h"
 #include "gui/layouts/NyLayout.h"
 
 #include <array>
@@ -7,8 +8,7 @@
 // Rows and columns of cells, which are filled in reading order. The grid takes a band at the top.
 class NyLayoutGrid : public NyLayout {
 public:
-    static constexpr int MaxColumns = 32;
-    static constexpr int MaxRows = 4096; // that one may ask for at once
+    static constexpr int MaxColumns = NyGridColumns::MaxCount;
 
     explicit NyLayoutGrid(int columnCount = 1, int rowCount = 0);
 
@@ -46,6 +46,8 @@ protected:
 
 private:
     struct Cell {
+        bool GivesHeight() const; // to its row
+
         NyControl* control = nullptr;
         int columnSpan = 1;
         int rowSpan = 1;
@@ -57,17 +59,27 @@ private:
         int ratio = 0;
         bool isAllPlastic = false; // then its height follows from the columns
     };
-    class Columns;
+    struct Found {
+        Cell* cell;
+        int row;
+    };
 
-    std::pair<int, int> Find(const NyControl& control) const;
+    template <class Visit>
+    void ForEachCell(const Row& row, Visit visit) const;
+    template <class Visit>
+    void ForEachByColumns(bool withPlasticRows, Visit visit) const;
+    Found Find(const NyControl& control);
     void Release(Cell& cell);
+    void FillNextRow();
+
     int GetColumnSpan(const Cell& cell, int column) const;
-    void MeasureRows(Sizes sizes);
+    template <class GetSize>
+    void MeasureRows(GetSize getSize);
     void ShareHeight(int height);
-    Columns MeasureColumns(Sizes sizes) const;
-    Columns GetCurrentColumns() const;
-    void FitPlasticRows(const Columns& widths);
-    int Place(const NyRect& rect, const Columns& widths);
+    NyGridColumns MeasureColumns(Sizes sizes) const;
+    NyGridColumns GetCurrentColumns() const;
+    void FitPlasticRows(const NyGridColumns& widths);
+    int Place(const NyRect& rect, const NyGridColumns& widths);
 
     int columns = 1;
     NyList<Row> rows;

@@ -35,6 +35,8 @@ protected:
     const NyAxis axis;
 
 private:
+    template <class Visit>
+    void ForEachVisible(Visit visit) const;
     bool Stretches(const NyControl& control) const;
 
     NyList<int> spacesAfter; // one for each control

@@ -55,6 +55,10 @@ public:
 
     // Pixels, in a range in which sums of them do not overflow.
     static constexpr int MaxPixels = std::numeric_limits<std::int16_t>::max();
+    std::optional<int> GetPixels(const NyString& name) const
+    {
+        return GetInteger(name, -MaxPixels, MaxPixels);
+    }
     void ReadPixels(const NyString& name, int& value, int lowest = -MaxPixels) const
     {
         Read(name, value, lowest, MaxPixels);
