@@ -28,6 +28,9 @@ public:
         return item;
     }
 
+    // Returns the place of the next one.
+    auto Remove(typename std::vector<T>::iterator place) { return items.erase(place); }
+
     void RemoveAll(const T& item)
     {
         DropTaken();

@@ -77,6 +77,9 @@ public:
         return IsConnected() && Queue(Params{&processor, sender, std::forward<Values>(values)...});
     }
     void CancelQueued() override;
+    // Drops the waiting firings whose parameters the test holds for.
+    template <class Test>
+    void CancelQueuedIf(Test test);
 
     // True when a handler was called.
     template <class Sender, class... Values>
@@ -175,6 +178,19 @@ void NyEvent<Params, Additionals>::CancelQueued()
     for (const Params& params : queue)
         params.processor->RemoveEvent(*this);
     queue.Clear();
+}
+
+template <class Params, class Additionals>
+template <class Test>
+void NyEvent<Params, Additionals>::CancelQueuedIf(Test test)
+{
+    const NyLockGuard guard(LibraryLock());
+    for (auto firing = queue.begin(); (firing = std::find_if(firing, queue.end(), test)) != queue.end();) {
+        NyEventProcessor* const processor = firing->processor;
+        processor->RemoveFiring(
+            *this, std::ranges::count(queue.begin(), firing, processor, &Params::processor));
+        firing = queue.Remove(firing);
+    }
 }
 
 template <class Params, class Additionals>

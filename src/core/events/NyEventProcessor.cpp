@@ -27,6 +27,12 @@ void NyEventProcessor::ProcessEvents()
 }
 
 // False when nothing waits.
+void NyEventProcessor::RemoveFiring(NyEventBase& event, std::ptrdiff_t olderFirings)
+{
+    queue.Remove(
+        std::ranges::find_if(queue, [&](auto* queued) { return queued == &event && olderFirings-- == 0; }));
+}
+
 bool NyEventProcessor::ProcessOldest()
 {
     NyLockGuard guard(LibraryLock());

@@ -33,6 +33,7 @@ public:
     // lets go of the lock.
     void AddEvent(NyEventBase& event, NyLockGuard& libraryLock);
     void RemoveEvent(NyEventBase& event) { queue.RemoveAll(&event); }
+    void RemoveFiring(NyEventBase& event, std::ptrdiff_t olderFirings);
 
 private:
     bool ProcessOldest();

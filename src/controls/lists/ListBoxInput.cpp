@@ -1,0 +1,236 @@
+// What a list does for the pointer and the keys.
+
+#include "controls/lists/NyListBox.h"
+
+namespace {
+
+using Kind = NySystemEvent::Kind;
+
+bool MovesSelection(int keyCode)
+{
+    return keyCode >= NyKey::PageUp && keyCode <= NyKey::Down;
+}
+
+} // namespace
+
+void NyListBox::GetHelpText(NyXmlItem& description) const
+{
+    const auto onlyIf = [](bool applies, const NyString& line) { return applies ? line : NyString(); };
+    NyControl::GetHelpText(description);
+    DescribeUsage(description, multiSelect ? NyString("Multi-selection listbox") : NyString("Listbox"), {},
+        {
+            "<control>Left mouse button</control> selects an item. If you click on a check-box, the item "
+            "will "
+            "be checked/unchecked.",
+            onlyIf(itemMovable,
+                "<control>Left mouse button drag</control> changes the order of items by moving selected "
+                "item(s)."),
+            "<control>Mouse-wheel</control> scrolls the view.",
+            "<control>Arrow keys</control>, <control>page-up</control> and <control>page-down</control> move "
+            "the selection.",
+            "<control>Space</control> checks or unchecks selected item(s).",
+            "<control>Home</control> key selects the first item, <control>End</control> selects the last "
+            "one.",
+            onlyIf(multiSelect, "<control>Click with Ctrl</control> switches items selection state."),
+            onlyIf(multiSelect,
+                "<control>Click with Shift</control> selects all items from the clicked one to the selected "
+                "one."),
+        });
+}
+
+NyStdCursor NyListBox::GetCursorAt(NyPoint local)
+{
+    const int index = HitTestItem(local);
+    if (!IsOnCheckBox(index, local))
+        return NyControl::GetCursorAt(local);
+    return items[index]->enabled ? NyStdCursor::Link : NyStdCursor::No;
+}
+
+void NyListBox::SelectByClick(const NySystemEvent& event, int index)
+{
+    if (event.kind == Kind::ButtonUp || !IsValidIndex(index))
+        return;
+    if (!multiSelect)
+        return SelectItem(index, true);
+
+    const bool keepsOthers = event.Holds(NyModifier::Ctrl);
+    if (index != current && !keepsOthers)
+        SetAllSelected(false);
+    if (event.Holds(NyModifier::Shift)) {
+        for (int i = std::min(index, anchor); i <= std::max(index, anchor); ++i)
+            items[i]->selected = true;
+        current = index;
+        Invalidate();
+        EnsureVisible(index);
+    } else {
+        SetSelected(index, !(keepsOthers && items[index]->selected));
+        SelectItem(index);
+        anchor = index;
+    }
+    OnSelectionChange.Post(this);
+}
+
+bool NyListBox::OnButtonDown(const NySystemEvent& event)
+{
+    if (items.IsEmpty() || event.button != NyMouseButton::Left)
+        return false;
+    drag = GetClientRect().Contains(ToLocal(event.position)) ? Drag::Pressed : Drag::None;
+    PointAt(event);
+    return true;
+}
+
+void NyListBox::PointAt(const NySystemEvent& event)
+{
+    const NyPoint local = ToLocal(event.position);
+    if (!GetClientRect().Contains(local))
+        return;
+    const int index = HitTestItem(local);
+    if (event.kind == Kind::ButtonDown && IsOnCheckBox(index, local)) {
+        drag = Drag::None;
+        ToggleCheck(index, true);
+    } else if (items[index]->enabled || !skipDisabledItems) {
+        SelectByClick(event, index);
+    }
+}
+
+bool NyListBox::OnPointerMove(const NySystemEvent& event)
+{
+    if (items.IsEmpty())
+        return false;
+    if (selectOnMove)
+        PointAt(event);
+    else if (itemMovable && drag != Drag::None)
+        MoveItemsTo(HitTestItem(ToLocal(event.position)));
+    return true;
+}
+
+void NyListBox::MoveItemsTo(int index)
+{
+    const int distance = index - current;
+    if (distance == 0)
+        return;
+    if (multiSelect) {
+        // The foremost goes first, so that none passes another. They gather at the end of the list.
+        const int back = distance < 0 ? 1 : -1;
+        int limit = distance < 0 ? 0 : items.Count() - 1;
+        for (int from = limit; IsValidIndex(from); from += back) {
+            if (!items[from]->selected)
+                continue;
+            const int to = distance < 0 ? std::max(from + distance, limit) : std::min(from + distance, limit);
+            items.Move(from, to);
+            limit = to + back;
+        }
+    } else {
+        items.Move(current, index);
+    }
+    current = anchor = index;
+    drag = Drag::Moved;
+    Actualise();
+    EnsureVisible(current);
+    OnItemMove.Post(this);
+}
+
+void NyListBox::EndItemDrag()
+{
+    if (std::exchange(drag, Drag::None) == Drag::Moved)
+        OnItemMoveEnd.Post(this);
+}
+
+bool NyListBox::OnButtonUp(const NySystemEvent& event)
+{
+    if (event.button != NyMouseButton::Left)
+        return false;
+    EndItemDrag();
+    const NyPoint local = ToLocal(event.position);
+    if (items.IsEmpty() || !GetClientRect().Contains(local))
+        return false;
+    if (HitTestItem(local) == current)
+        SelectByClick(event, current);
+    return true;
+}
+
+bool NyListBox::OnWheel(const NySystemEvent& event)
+{
+    if (items.IsEmpty())
+        return false;
+    if (!selectOnMove && !ScrollByWheel(event))
+        SelectByClick(event, current - event.GetWheelSteps() * GetRowStep());
+    return true;
+}
+
+bool NyListBox::OnKeyDown(const NySystemEvent& event)
+{
+    if (items.IsEmpty())
+        return NyControl::OnKeyDown(event);
+    if (event.keyCode == NyKey::Enter && OnEnter())
+        return true;
+    if (event.keyCode == 'A' && multiSelect && event.Holds(NyModifier::Ctrl)) {
+        SetAllSelected(true, true);
+        return true;
+    }
+    if (!MovesSelection(event.keyCode))
+        return NyControl::OnKeyDown(event);
+
+    // Home and End look inwards for an item that can be had; the other keys go on in their direction.
+    int target = GetTargetOfKey(event.keyCode);
+    const bool isForward = event.keyCode == NyKey::Home || (event.keyCode != NyKey::End && target > current);
+    while (skipDisabledItems && IsValidIndex(target) && !items[target]->enabled)
+        target += isForward ? GetRowStep() : -GetRowStep();
+    SelectByClick(event, target);
+    return true;
+}
+
+bool NyListBox::OnEnter()
+{
+    if (multiSelect)
+        SetSelected(current, !items[current]->selected, true);
+    else if (ShowsCheckBox(*items[current]))
+        ToggleCheck(current, true);
+    else
+        return OnItemActivate.Post(this);
+    return true;
+}
+
+// It may lie outside the list.
+int NyListBox::GetTargetOfKey(int keyCode)
+{
+    switch (keyCode) {
+    case NyKey::PageUp:
+        return current - view.visible;
+    case NyKey::PageDown:
+        return current + view.visible;
+    case NyKey::Home:
+        return 0;
+    case NyKey::End:
+        return items.Count() - 1;
+    case NyKey::Up:
+        return current - GetRowStep();
+    case NyKey::Down:
+        return current + GetRowStep();
+    default:
+        return GetNeighbourInRow(keyCode == NyKey::Left ? -1 : 1);
+    }
+}
+
+int NyListBox::GetNeighbourInRow(int direction)
+{
+    if (view.columns == 1)
+        return -1;
+    if (HasFixedHeight())
+        return current + direction;
+
+    const NyRect cell = GetItemRect(current);
+    const NyPoint beside{(cell.left + cell.right) / 2 + direction * view.columnWidth, cell.top};
+    if (GetClientRect().Contains(beside))
+        return HitTestItem(beside);
+    return direction < 0 ? view.first : view.first + view.visible - 1;
+}
+
+bool NyListBox::OnKeyUp(const NySystemEvent& event)
+{
+    if (items.IsEmpty())
+        return NyControl::OnKeyUp(event);
+    const bool takesEnter = multiSelect || ShowsCheckBox(*items[current]) || OnItemActivate.IsConnected();
+    return (event.keyCode == NyKey::Enter && takesEnter) || MovesSelection(event.keyCode)
+        || NyControl::OnKeyUp(event);
+}
