@@ -1,0 +1,65 @@
+#include "styles/DefinitionReading.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+int ParseMeasure(const NyString& text)
+{
+    return static_cast<int>(
+        std::clamp<std::int64_t>(NyStringUtils::TextToInt64(text), -LargestMeasure, LargestMeasure));
+}
+
+} // namespace
+
+int ReadInteger(const NyXmlItem& item, const NyString& key, int usual)
+{
+    return item.HasAttribute(key) ? ParseMeasure(item.GetAttribute()) : usual;
+}
+
+int ReadRequiredInteger(const NyXmlItem& item, const NyString& key)
+{
+    return ParseMeasure(item.GetRequiredAttribute(key));
+}
+
+std::uint8_t ReadByte(const NyXmlItem& item, const NyString& key, std::uint8_t usual)
+{
+    return item.HasAttribute(key) ? static_cast<std::uint8_t>(NyStringUtils::TextToInt64(item.GetAttribute()))
+                                  : usual;
+}
+
+double ReadNumber(const NyXmlItem& item, const NyString& key, double usual)
+{
+    if (!item.HasAttribute(key))
+        return usual;
+    const double number = NyStringUtils::TextToDouble(item.GetAttribute());
+    return std::isfinite(number) ? std::clamp<double>(number, -LargestMeasure, LargestMeasure) : 0;
+}
+
+NyColor ReadColor(const NyXmlItem& item, const NyString& key, NyColor usual)
+{
+    const NyString text = item.GetAttribute(key, {});
+    return text.IsEmpty() ? usual : NyColor::Parse(text);
+}
+
+double ReadZoom(const NyXmlItem& item, const NyString& key)
+{
+    constexpr double Largest = 8;
+    const double zoom = ReadNumber(item, key, 1);
+    return zoom > 0 ? std::clamp(zoom, 1 / Largest, Largest) : 1;
+}
+
+NyBitmap LoadImageMember(const NyResourcePack& pack, const NyString& name)
+{
+    NyBitmap picture;
+    if (pack.Contains(name)) {
+        NyMemoryStream bytes = pack.Find(name).Open();
+        picture.LoadTGA(bytes);
+    }
+    if (picture.Width() > LargestMeasure || picture.Height() > LargestMeasure)
+        throw NyException::InvalidContents(FormatText("The picture \"{0}\" is too large.", name));
+    if (picture.IsEmpty())
+        picture.Create({1, 1});
+    return picture;
+}
