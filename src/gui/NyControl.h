@@ -150,7 +150,7 @@ public:
     const NyRect& GetClientRect() const { return geometry.clientRect; }
     NyPoint GetPosInParent() const;
     NyRect GetRectInParent() const { return RectAt(GetPosInParent(), GetEffectiveSize()); }
-    NyPoint GetScreenOrigin() const { return GetRoot().geometry.position + geometry.origin; }
+    NyPoint GetScreenOrigin() const;
     NyPoint ToLocal(NyPoint point) const { return point - geometry.origin; }
     NyPoint ToWindow(NyPoint local) const { return local + geometry.origin; }
 
@@ -386,6 +386,7 @@ private:
     void Unlink();
     void NotifyHidden();
     void UpdateHelpButton();
+    void ArrangeChildren();
 
     struct Links {
         NyControl* parent = nullptr;

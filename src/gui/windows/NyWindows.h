@@ -47,7 +47,7 @@ public:
 
     // For a moment after a dialog has gone, clicks are dropped: they were meant to dismiss it.
     void BlockInput();
-    bool IsInputAllowed() const { return !inputBlocked; }
+    bool IsInputAllowed() const;
 
     void ShowHelpWindow(NyHelpMode mode, NyControl& control);
     bool Ask(const NyString& question, NyControl& owner); // yes, when nobody can be asked
@@ -65,8 +65,7 @@ private:
     NyWindowSystem system;
     std::unique_ptr<NyStyle> defaultStyle;
     std::optional<NyStdCursor> cursorOverride;
-    bool inputBlocked = false;
-    std::unique_ptr<NyTimer> inputBlockTimer;
+    std::optional<std::int64_t> inputBlockedUntil;
     NyList<NyControlInvalidator*> invalidators;
     std::unique_ptr<NyTimer> invalidatorTimer;
 };

@@ -1,0 +1,176 @@
+#include "core/files/NyFile.h"
+#include "core/files/Paths.h"
+#include "gui/NyCaptionButton.h"
+#include "gui/NyStyle.h"
+#include "gui/windows/NyTopLevel.h"
+#include "gui/windows/NyWindows.h"
+#include "io/NyModule.h"
+#include "io/xml/NyXmlItem.h"
+
+// What controls remember between two showings of their window.
+
+namespace {
+
+constexpr char RootElement[] = "ControlState";
+
+bool IsElementName(const NyString& text)
+{
+    const auto mayStart = [](char16_t c) {
+        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
+    };
+    const auto mayFollow = [&](char16_t c) {
+        return mayStart(c) || (c >= '0' && c <= '9') || c == '-' || c == '.';
+    };
+    const std::u16string name = text.ToU16String();
+    return !name.empty() && mayStart(name[0]) && std::ranges::all_of(name, mayFollow);
+}
+
+// A number that stands in for a missing id is no such name.
+bool TakesPart(const NyControl& child)
+{
+    return child.saving.enableSaveState && IsElementName(child.GetID());
+}
+
+// Small enough to add to.
+int ReadNumber(const NyXmlItem& element, const NyString& attribute, int otherwise)
+{
+    constexpr std::int64_t Limit = 1 << 24;
+    if (!element.HasAttribute(attribute))
+        return otherwise;
+    return static_cast<int>(std::clamp(NyStringUtils::TextToInt64(element.GetAttribute()), -Limit, Limit));
+}
+
+void SavePlace(const NyControl& window, NyXmlItem& element)
+{
+    const NyWindowOptions& options = window.WindowOptions();
+    if (options.saveWindowPos) {
+        element.SetAttribute("windowposx", window.geometry.position.x);
+        element.SetAttribute("windowposy", window.geometry.position.y);
+    }
+    if (!options.saveWindowSize)
+        return;
+    if (window.IsMaximized())
+        return element.SetAttribute("maximized", 1);
+    element.DeleteAttribute("maximized");
+    element.SetAttribute("windowsizex", window.geometry.size.x);
+    element.SetAttribute("windowsizey", window.geometry.size.y);
+}
+
+// False when the element has no place, or one far from every screen.
+bool RestorePlace(NyControl& window, const NyXmlItem& element)
+{
+    if (ReadNumber(element, "maximized", 0) != 0) {
+        window.Maximize();
+        return true;
+    }
+    if (!element.HasAttribute("windowposx"))
+        return false;
+    NyControlGeometry& geometry = window.geometry;
+    const NyPoint at{
+        ReadNumber(element, "windowposx", 0), ReadNumber(element, "windowposy", geometry.position.y)};
+    if (!window.WindowOptions().minimalSizeComputed)
+        window.ComputeMinimalSize();
+    const NyRect saved = RectAt(at,
+        {ReadNumber(element, "windowsizex", geometry.size.x),
+            ReadNumber(element, "windowsizey", geometry.size.y)});
+
+    const NyRect area = NyWindows::Get().GetSystem().GetWorkArea(at);
+    if (saved.IsEmpty() || at.x < -area.Width() || at.y < -area.Height() || saved.right >= 2 * area.Width()
+        || saved.bottom >= 2 * area.Height())
+        return false;
+
+    const NyPoint flush{
+        std::min(at.x, area.right - saved.Width() + 1), std::min(at.y, area.bottom - saved.Height() + 1)};
+    geometry.size = LargerOf(
+        geometry.minSize, {std::min(saved.Width(), area.Width()), std::min(saved.Height(), area.Height())});
+    if (window.IsCollapsed())
+        geometry.collapsedSize = window.GetStyle().GetCollapsedSize(window);
+    window.SetWindowPosition(LargerOf(LargerOf(flush, {area.left, area.top}), {}));
+    window.Relayout();
+    return true;
+}
+
+} // namespace
+
+bool NyControl::SaveState(NyXmlItem& element) const
+{
+    bool isWorthKeeping = saving.collapsable;
+    if (saving.collapsable)
+        element.SetAttribute("collapsed", IsCollapsed() ? 1 : 0);
+    for (const auto& button : traits.ownButtons)
+        button->SaveState(element);
+    if (IsRoot()) {
+        SavePlace(*this, element);
+        isWorthKeeping |= WindowOptions().saveWindowPos;
+    }
+    if (!saving.saveSubControlState)
+        return isWorthKeeping;
+
+    for (const NyControl* child : links.children) {
+        if (!TakesPart(*child))
+            continue;
+        NyXmlItem& own = element.AddSubItem(child->GetID());
+        if (child->SaveState(own))
+            isWorthKeeping = true;
+        else
+            own.Delete();
+    }
+    return isWorthKeeping;
+}
+
+void NyControl::LoadState(const NyXmlItem& element)
+{
+    if (saving.collapsable)
+        SetCollapsed(ReadNumber(element, "collapsed", 0) != 0);
+    if (saving.saveSubControlState) {
+        for (const auto& button : traits.ownButtons)
+            button->LoadState(element);
+    }
+    if (IsRoot() && (WindowOptions().saveWindowPos || WindowOptions().saveWindowSize))
+        topLevel->positionRestored = RestorePlace(*this, element);
+    if (!saving.saveSubControlState)
+        return;
+
+    for (const NyWatched<>& child : WatchAll(links.children)) {
+        if (const NyXmlItem* own =
+                child && TakesPart(*child.Get()) ? element.FindSubItem(child->GetID()) : nullptr)
+            child->LoadState(*own);
+    }
+}
+
+NyString NyControl::GetStateFilePath() const
+{
+    if (!traits.idIsGiven || !IsSafeFileName(traits.id))
+        return {};
+    return CombinePath(NyModule::GetOwnDataPath(), FormatText("{0}.winstate", traits.id));
+}
+
+bool NyControl::SaveStateFile() const
+{
+    try {
+        const NyString path = GetStateFilePath();
+        if (path.IsEmpty())
+            return false;
+        NyXmlItem state(RootElement);
+        SaveState(state);
+        state.SaveToFile(path, NyXmlLayout::Compact);
+        return true;
+    } catch (const NyException&) {
+        return false; // the window opens with its defaults next time
+    }
+}
+
+bool NyControl::LoadStateFile()
+{
+    try {
+        const NyString path = GetStateFilePath();
+        NyXmlItem state;
+        if (path.IsEmpty() || !NyFile::Exists(path) || state.LoadFromFile(path) != NyXmlItem::WholeDocument
+            || NyStringUtils::CompareNoCase(state.name, RootElement) != 0)
+            return false;
+        LoadState(state);
+        return true;
+    } catch (const NyException&) {
+        return false; // it keeps its defaults
+    }
+}

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "gui/NyControl.h"
+#include "gui/windows/NyWindowDrag.h"
+#include "platform/window/NySystemWindow.h"
+
+// What only the root of a tree of controls carries: the state of its window, and the window of the system
+// with its picture. It turns the messages of that window into events. Controls reach it through NyControl.
+class NyTopLevel {
+public:
+    enum class Showing { Plain, Modeless, Modal };
+
+    explicit NyTopLevel(NyControl& rootControl);
+    NyTopLevel(const NyTopLevel&) = delete;
+    NyTopLevel& operator=(const NyTopLevel&) = delete;
+    ~NyTopLevel();
+
+    void CreateSystemWindow();
+    NySystemWindow* GetSystemWindow() const { return system.get(); }
+    // False when the system refuses it.
+    bool ShowSystemWindow();
+    void HideSystemWindow();
+    bool IsShown() const { return isShown; }
+    bool IsPopup() const { return root.GetControlType() == NyControlType::Menu; }
+
+    // The system's window follows the place and the size of the root.
+    void SendBounds();
+    // Inside a host, the root learns its place only by asking.
+    void FetchPosition();
+    void UpdateShape();
+    void SetCapture(bool captures);
+    void SetCursor(NyCursor& cursor);
+    NyPoint GetPointerPosition() const;
+
+    void Invalidate(const NyRect& rect);
+    // Brings the back buffer up to date, and tells which part of it has changed.
+    NyRect Render();
+
+    NyWindowOptions options;
+    NyStyle* style = nullptr;
+    NyBitmap backBuffer;
+    bool isPrepared = false;
+
+    NyWatched<> focused;
+    NyList<NyWatched<>> hooks;
+    NyWindowDrag drag;
+
+    NyControl* owner = nullptr;
+    NyList<NyControl*> ownedWindows;
+    std::uintptr_t hostWindow = 0;
+    Showing showing = Showing::Plain;
+    bool showRequested = false; // it comes back with its owner
+    NyModalValue modalResult = NyModalValue::None;
+    std::optional<NyRect> rectBeforeMaximizing;
+    bool stateLoaded = false;
+    bool positionRestored = false;
+
+private:
+    bool Receive(const NyWindowMessage& message);
+    bool ReceivePointer(const NyWindowMessage& message, NySystemEvent::Kind kind);
+    bool AdmitsPointer(const NySystemEvent& event);
+    bool ReceiveKey(const NyWindowMessage& message, NySystemEvent::Kind kind);
+    bool ReceiveFiles(const NyWindowMessage& message);
+    void GainFocus();
+    void LoseFocus(const NyWindowMessage& message);
+    void Paint(NyWindowArea area);
+    NyControl* FindRootOf(const NySystemWindow* window) const;
+
+    NyControl& root;
+    std::unique_ptr<NySystemWindow> system;
+    NyList<NyRect> shape;
+    bool isShown = false;
+    bool hasCapture = false;
+};
+
+// Removes the first element that equals the value, if there is one.
+template <class T>
+void RemoveFromList(NyList<T>& list, const std::type_identity_t<T>& value)
+{
+    const auto found = std::ranges::find(list, value);
+    if (found != list.end())
+        list.RemoveAt(static_cast<int>(found - list.begin()));
+}
+
+// For walking over controls whose handlers may change the list, or delete them.
+inline NyList<NyWatched<>> WatchAll(const NyList<NyControl*>& controls)
+{
+    NyList<NyWatched<>> watched;
+    for (NyControl* control : controls)
+        watched.Append(control);
+    return watched;
+}

@@ -1,0 +1,44 @@
+#include "gui/windows/NyWindowDrag.h"
+
+#include "gui/NyControl.h"
+
+namespace {
+
+// A window along one axis.
+struct Extent {
+    int start;
+    int length;
+
+    // The edge that is not dragged stays where it is.
+    Extent DraggedTo(int pointer, bool atStart, bool atEnd, int least, int most) const
+    {
+        const int wanted = atStart ? length - pointer : atEnd ? pointer : length;
+        const int allowed = std::max({std::min(wanted, most), least, 1});
+        return {atStart ? start + length - allowed : start, allowed};
+    }
+};
+
+} // namespace
+
+void NyWindowDrag::Track(NyPoint point)
+{
+    if (isMoving)
+        return window.SetWindowPosition(window.geometry.position + point - grip);
+
+    const NyRect rect = ComputeTrackRect(point);
+    if (window.IsEmbedded())
+        window.SetSize({rect.Width(), rect.Height()});
+    else
+        window.SetWindowRect(rect);
+}
+
+NyRect NyWindowDrag::ComputeTrackRect(NyPoint point) const
+{
+    const NyControlGeometry& now = window.geometry;
+    const NyWindowOptions& options = window.WindowOptions();
+    const Extent x = Extent{now.position.x, now.size.x}.DraggedTo(point.x, edges.left, edges.right,
+        now.minSize.x, options.resizable.x ? options.maxSize.x : now.minSize.x);
+    const Extent y = Extent{now.position.y, now.size.y}.DraggedTo(point.y, edges.top, edges.bottom,
+        now.minSize.y, options.resizable.y ? options.maxSize.y : now.minSize.y);
+    return RectAt({x.start, y.start}, {x.length, y.length});
+}

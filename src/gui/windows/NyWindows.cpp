@@ -1,0 +1,107 @@
+#include "gui/windows/NyWindows.h"
+
+#include "gui/NyControlInvalidator.h"
+#include "gui/NyStyle.h"
+#include "gui/windows/NyTopLevel.h"
+#include "platform/window/NyDesktop.h"
+
+namespace {
+
+constexpr int InputBlockTime = 100;
+constexpr int InvalidatorPeriod = 50;
+
+constinit std::atomic<NyWindows*> instance{nullptr};
+
+} // namespace
+
+NyWindows::NyWindows(NyDesktop& desktop, NyWindowServices usedServices)
+    : services(std::move(usedServices))
+    , system(desktop)
+    , defaultStyle(services.makeStyle())
+    , invalidatorTimer(std::make_unique<NyTimer>(desktop, [this] {
+        for (NyControlInvalidator* invalidator : invalidators)
+            GuardEntrance("NyControlInvalidator::Process", [&] { invalidator->Process(); });
+    }))
+{
+    defaultStyle->Load(this);
+    instance = this;
+}
+
+NyWindows::~NyWindows()
+{
+    defaultStyle.reset();
+    NyWindows* self = this;
+    instance.compare_exchange_strong(self, nullptr);
+}
+
+NyWindows& NyWindows::Get()
+{
+    NyWindows* const windows = Find();
+    if (!windows)
+        throw NyException("There is no window manager.");
+    return *windows;
+}
+
+NyWindows* NyWindows::Find()
+{
+    return instance;
+}
+
+void NyWindows::Adopt(NyWindows* windows)
+{
+    instance = windows;
+}
+
+void NyWindows::ActualiseStyle()
+{
+    for (const NyWatched<>& window : WatchAll(system.GetWindows())) {
+        if (window)
+            window->DropStyleData();
+        if (window)
+            window->InvalidateMinimalSize();
+    }
+}
+
+void NyWindows::SetCursorOverride(std::optional<NyStdCursor> cursor)
+{
+    cursorOverride = cursor;
+    if (NyControl* foreground = system.GetForegroundControl())
+        foreground->UpdateCursor();
+}
+
+void NyWindows::BlockInput()
+{
+    inputBlockedUntil = system.GetDesktop().Now() + InputBlockTime;
+}
+
+bool NyWindows::IsInputAllowed() const
+{
+    if (!inputBlockedUntil)
+        return true;
+    const std::int64_t left = *inputBlockedUntil - system.GetDesktop().Now();
+    return left <= 0 || left > InputBlockTime; // a new connection may have another clock
+}
+
+void NyWindows::ShowHelpWindow(NyHelpMode mode, NyControl& control)
+{
+    if (services.showHelp)
+        services.showHelp(mode, control);
+}
+
+bool NyWindows::Ask(const NyString& question, NyControl& owner)
+{
+    return !services.ask || services.ask(question, owner);
+}
+
+void NyWindows::Register(NyControlInvalidator& invalidator)
+{
+    if (invalidators.Append(&invalidator) == 1)
+        invalidatorTimer->Start(InvalidatorPeriod);
+}
+
+void NyWindows::Unregister(NyControlInvalidator& invalidator)
+{
+    RemoveFromList(invalidators, &invalidator);
+    if (invalidators.IsEmpty())
+        invalidatorTimer->Stop();
+}
