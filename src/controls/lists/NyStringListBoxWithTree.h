@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/containers/NyHashMap.h"
 #include "gui/NyPanel.h"
 
 #include <vector>
@@ -26,8 +25,6 @@ public:
     void UpdateGeometry() override;
 
 protected:
-    NyListBox& GetVisibleList() const { return folders.IsEmpty() ? singleList : list; }
-
     NySplitter& splitter;
     NyTreeControl& tree;
     NyListBox& list;
@@ -40,9 +37,11 @@ private:
         int value;
     };
 
+    void ShowFolders(bool show);
+    NyListBox& GetVisibleList() const;
+
     std::vector<Entry> entries;
-    std::vector<int> shownValues;            // one for each row of the list
-    NyStringMap<NyTreeControlItem*> folders; // by path
+    std::vector<int> shownValues; // one for each row of the list
 };
 
 // The same as a dialog. It ends with Ok by its button, or by a double click on a string.

@@ -56,8 +56,7 @@ TEST(NyBlowfishStream, CodesAsOthersDoAndReadsItBack)
         NyBlowfishStream writer(coded, NyBlowfishStream::Writing);
         writer.SetKeyText(key);
         WriteInTwoPieces(writer, plain);
-        coded.Seek(0);
-        EXPECT_EQ(coded.ReadAllAsHex(), expected);
+        EXPECT_EQ(coded.ReadAllAsHex(true), expected);
 
         NyMemoryStream keyFile;
         writer.WriteKey(keyFile);
