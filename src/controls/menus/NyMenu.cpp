@@ -103,7 +103,6 @@ void NyMenu::PrepareToOpen(std::optional<NyControl*> owner, NyPoint screenPositi
         UseStyleOf(*owner);
     SetWindowPosition(screenPosition); // it is measured for the monitor there
     ComputeMinimalSize();
-    SetSize(geometry.minSize);
     MoveWindowInsideWorkArea(screenPosition);
 
     chosenItem = nullptr;
@@ -120,10 +119,10 @@ void NyMenu::HideChain()
     Hide();
 }
 
+// A menu does not come back when its owner is shown again.
 void NyMenu::OnBecameHidden()
 {
-    isOpen = false;
-    CloseSubmenu();
+    HideChain();
     if (parentMenu && parentMenu->openSubmenu.Get() == this)
         parentMenu->openSubmenu = {};
 }
@@ -163,11 +162,7 @@ void NyMenu::CloseChain(NyMenuItem* chosen)
 
 void NyMenu::OnWindowDeactivated(const NySystemEvent& event)
 {
-    if (!isOpen || !WindowOptions().closeOnDeactivate || IsInChain(event.other))
-        return;
-    // A press on the bar is the bar's own business.
-    const NyControl* const bar = GetRootMenu().forwardTarget.Get();
-    if (!bar || event.other != &bar->GetRoot() || !bar->HitTest(bar->GetCursorPosition()))
+    if (isOpen && WindowOptions().closeOnDeactivate && !IsInChain(event.other))
         Cancel();
 }
 

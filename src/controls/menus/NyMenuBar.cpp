@@ -60,7 +60,7 @@ void NyMenuBar::UpdateOpenMenu()
 {
     const bool opens = active && current >= 0 && current < items.Count() && items[current]->enabled;
     NyMenu* const wanted = opens ? items[current]->GetSubmenu() : nullptr;
-    handling.pointerWhileInactive = wanted != nullptr; // a press on the bar leaves the focus with the menu
+    handling.pointerWhileInactive = wanted != nullptr; // the menu is the active window
     if (wanted == openMenu.Get() && (!wanted || wanted->IsWindowVisible()))
         return;
     if (NyMenu* const closed = std::exchange(openMenu, wanted).Get())
