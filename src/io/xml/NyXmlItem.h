@@ -6,6 +6,7 @@
 #include <concepts>
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 class NyStream;
@@ -133,6 +134,20 @@ struct NyStoreContext {
     // Empty when there is none.
     NyString GetAttribute(const NyString& attribute) const { return item.GetAttribute(attribute, {}); }
     const NyString& GetCachedAttribute() const { return item.GetAttribute(); }
+
+    // A number that is always written. What is read is brought into the range; what is missing changes
+    // nothing.
+    void StoreNumber(const NyString& key, double& value, double minimum, double maximum) const;
+    // Likewise, but the usual value is not written, and what is missing is read as that.
+    void StoreNumber(const NyString& key, double& value, double minimum, double maximum, double usual) const;
+    void StoreNumber(const NyString& key, int& value, int minimum, int maximum) const;
+    void StoreNumber(const NyString& key, int& value, int minimum, int maximum, int usual) const;
+    void StoreSwitch(const NyString& key, bool& value, bool usual) const;
+
+    // Lists as numbered attributes: "Item0", "Item1". A missing float is 0; the usual byte is not written.
+    void StoreFloatList(std::span<float> values, const NyString& baseName, int first = 0) const;
+    void StoreByteList(std::span<std::uint8_t> values, const NyString& baseName, int first = 0,
+        std::uint8_t usual = 0) const;
 };
 
 // Walks over the children of one name.
