@@ -47,8 +47,8 @@ std::vector<ParameterSpecialBase::Field> ParameterADSR::ListFields(NyADSR& adsr,
 {
     static constexpr double LongestSeconds = 10;
     static constexpr Mapping Duration{[](double value) { return LongestSeconds * std::pow(value, 4); },
-        [](double seconds) { return std::pow(std::max(seconds, 0.0) / LongestSeconds, 0.25); }, FormatMilliseconds,
-        ParseMilliseconds};
+        [](double seconds) { return std::pow(std::max(seconds, 0.0) / LongestSeconds, 0.25); },
+        FormatMilliseconds, ParseMilliseconds};
     static constexpr Mapping Number{[](double value) { return value; }, [](double plain) { return plain; },
         [](double plain) { return NyStringUtils::DoubleToText(plain, 6); }, ParseNumber};
 
@@ -123,7 +123,9 @@ std::optional<double> ParameterEnvelope::Read(int local) const
 {
     if (local / PropertyCount >= envelope.Count())
         return std::nullopt;
-    const auto partOf = [](double value, double low, double high) { return high > low ? (value - low) / (high - low) : 0; };
+    const auto partOf = [](double value, double low, double high) {
+        return high > low ? (value - low) / (high - low) : 0;
+    };
     const NyEnvelope::ControlPoint& point = envelope.points[local / PropertyCount];
     switch (local % PropertyCount) {
     case X:

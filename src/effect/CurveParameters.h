@@ -9,7 +9,8 @@ public:
     void UpdateEditor() final;
 
 protected:
-    ParameterCurveBase(NyPlugin& owningEffect, std::vector<Field> table, const NyRelaxed<NyCurveEditorLink*>& slot);
+    ParameterCurveBase(
+        NyPlugin& owningEffect, std::vector<Field> table, const NyRelaxed<NyCurveEditorLink*>& slot);
 
 private:
     bool HasEditor() const final { return editor != nullptr; }

@@ -10,6 +10,11 @@ std::intptr_t NyAudioEffectPlugin::Dispatch(int opcode, const NyCallbackArgument
         Process(*arguments.GetPointer<const NyTransport>(0), arguments.GetPointer<float* const>(1),
             arguments.GetPointer<float* const>(2), static_cast<int>(arguments.GetNumber(3)));
         return 0;
+    case OpIsReady:
+        return IsReady();
+    case OpSetOption:
+        SetOption(arguments.GetNumber(0));
+        return 0;
     case OpGetLatency:
         return GetLatency();
     case OpGetTail:

@@ -17,7 +17,9 @@ public:
     enum AudioOpcode {
         OpSetupProcessing = 100, // channels, pointer to the sample rate
         OpProcess = 101,         // transport, inputs, outputs, sample count
+        OpIsReady = 102,
         OpGetLatency = 103,
+        OpSetOption = 104, // a value
         OpGetTail = 105,
         OpProcessUpdate = 106,
         OpInitGUI = 107,
@@ -33,6 +35,9 @@ public:
         const NyTransport& transport, float* const* inputs, float* const* outputs, int count) = 0;
     virtual int GetLatency() const { return 0; } // in samples
     virtual int GetTail() const { return -1; }   // in samples; -1 without an end
+    // What these mean is between an effect and whoever has made it.
+    virtual bool IsReady() const { return true; }
+    virtual void SetOption(std::intptr_t) { }
 
     virtual void InitGUI() { }
     // Now and then on the GUI thread while an editor exists.

@@ -20,7 +20,7 @@ double NyAutomationAdapter::ParseValueName(int, const NyString& text) const
 
 NyString NyAutomationAdapter::GetParameterID(int local) const
 {
-    return JoinWithDash(JoinWithDash(automationPrefix, GetIDPrefix()), GetName(local));
+    return JoinWithDash(JoinWithDash(automationPrefix, idPrefix), GetName(local));
 }
 
 void NyAutomationAdapter::Randomize(double amount)

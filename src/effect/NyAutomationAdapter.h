@@ -1,9 +1,11 @@
 #pragma once
 
+#include "core/containers/NyList.h"
 #include "core/events/NyEvent.h"
 #include "core/text/NyString.h"
 
 #include <atomic>
+#include <memory>
 
 class NyAutomationAdapter;
 
@@ -20,7 +22,7 @@ protected:
 };
 
 // A block of parameters that the host sees one after the other, each as a number from 0 to 1. `local` counts
-// within the block. Setting and reading a value takes no lock and allocates nothing.
+// within the block. The audio thread sets and reads values: that allocates nothing and never waits long.
 class NyAutomationAdapter : public NyEventTarget {
 public:
     enum class Type { Float = 1, Integer, Enumeration, Switch };
@@ -48,7 +50,8 @@ public:
     // An amount of 1 or more draws fresh values, a smaller one moves each by at most as much. Silent: who
     // asks for it prepares the effect anew.
     virtual void Randomize(double amount);
-    // Brings the controls up to date, on the GUI thread.
+    // On the GUI thread: the editor's controls were built, and they are to be brought up to date.
+    virtual void EditorCreated() { }
     virtual void UpdateEditor() { }
 
     // To the host; nothing without an owner.
@@ -64,7 +67,8 @@ public:
     std::atomic<bool> needsEditorUpdate{false}; // kept by the owner
     NyAutomationOwner* owner = nullptr;
     NyString automationPrefix;
-
-protected:
-    virtual NyString GetIDPrefix() const { return {}; }
+    NyString idPrefix; // the category and the group
 };
+
+// An effect may keep a share in an adapter that it has made itself.
+using NyAutomationAdapters = NyList<std::shared_ptr<NyAutomationAdapter>>;

@@ -1,6 +1,7 @@
 #include "effect/NyPlugin.h"
 
 #include "io/xml/NyXmlItem.h"
+#include "modulation/NySignalGenerator.h"
 
 #include <algorithm>
 
@@ -43,6 +44,11 @@ std::intptr_t NyPlugin::Dispatch(int opcode, const NyCallbackArguments& argument
     case OpLoadParameters:
         LoadParameters(*arguments.GetPointer<NyXmlItem>(0));
         return 0;
+    case OpSignal:
+        Signal();
+        return 0;
+    case OpQuery:
+        return Query(arguments.GetNumber(0));
     case OpRandomize:
         Randomize(*arguments.GetPointer<double>(0));
         return 0;
@@ -133,5 +139,25 @@ void NyPlugin::Randomize(double amount)
 {
     for (NyPluginParameter& parameter : description.parameters)
         parameter.Randomize(false, amount);
+    if (amount == 1)
+        RandomizeGeneratorsFromPresets();
     ParametersChanged();
+}
+
+void NyPlugin::RandomizeGeneratorsFromPresets()
+{
+    for (const NyPluginSpecialParameter& special : description.specialParameters) {
+        const int drawn = static_cast<int>(DrawRandom());
+        const auto* const record = std::get_if<NyPluginSpecialParameter::SignalGenerator>(&special.object);
+        if (record && drawn % std::max(record->randomDivisor, 1) == 0)
+            record->generator->presets.RandomizeFromPresets();
+    }
+}
+
+void NyPlugin::RandomizeGroupsFromPresets()
+{
+    for (const NyPluginParameter& parameter : description.parameters) {
+        if (parameter.groupPresets)
+            parameter.groupPresets->RandomizeFromPresets();
+    }
 }

@@ -4,6 +4,7 @@
 #include "core/events/NyEvent.h"
 #include "core/threads/NyLock.h"
 #include "effect/NyPluginParameter.h"
+#include "effect/NyPluginSpecialParameter.h"
 
 #include <iterator>
 #include <limits>
@@ -25,7 +26,10 @@ struct NyEffectHostState {
 // What an effect says of itself.
 struct NyPluginDescription {
     std::span<NyPluginParameter> parameters;
-    NyList<NyPluginParameter*> changingParameters; // come and go while the effect runs
+    std::span<NyPluginSpecialParameter> specialParameters;
+    // These come and go while the effect runs.
+    NyList<NyPluginParameter*> changingParameters;
+    NyList<NyPluginSpecialParameter*> changingSpecialParameters;
     bool hasChangingParameters = false;
     bool usesTransport = false;
     bool fillsPanel = false; // the panel needs no scroller
@@ -56,14 +60,16 @@ public:
         OpGetEffect = 7,        // answered by the factory
         OpSaveParameters = 11,  // NyXmlItem
         OpLoadParameters = 12,  // NyXmlItem
-        OpRandomize = 15,       // pointer to the amount
-        OpCustomRequest = 20,   // two values
+        OpSignal = 13,
+        OpQuery = 14,         // a value
+        OpRandomize = 15,     // pointer to the amount
+        OpCustomRequest = 20, // two values
     };
     // From the effect to the object around it.
     enum Notification {
         ParameterGroupLoaded = 2,
         ParametersEnabled = ParameterGroupLoaded, // or disabled: the controls look at all of them again
-        ControlsChanged = 3, // the index of a parameter whose value has changed
+        ControlsChanged = 3,                      // the index of a parameter whose value has changed
         TemporaryParametersGone = 4,
         ParametersReplaced = 5,
         ParameterEditorsChanged = 6,
@@ -102,6 +108,13 @@ public:
 
     // An amount below 1 moves the values, 1 draws fresh ones.
     void Randomize(double amount);
+    // Mix presets of the signal generators, and of the groups that have some. The caller holds no lock.
+    void RandomizeGeneratorsFromPresets();
+    void RandomizeGroupsFromPresets();
+
+    // What these mean is between an effect and whoever has made it.
+    virtual void Signal() { }
+    virtual std::intptr_t Query(std::intptr_t) { return -1; }
     virtual std::intptr_t CustomRequest(std::intptr_t, std::intptr_t) { return -1; }
 
     NyPluginDescription description;
@@ -116,6 +129,8 @@ protected:
     std::intptr_t Notify(Notification notification, std::intptr_t value = 0);
 
 private:
+    friend class NyPresetManagerPluginGroupBase;
+
     std::span<NyPluginParameter> GroupFrom(int first) const;
     void AfterLoading();
 

@@ -6,6 +6,7 @@
 
 #include <variant>
 
+class NyPresetManager;
 class NyXmlItem;
 
 // One parameter of an effect. The effect declares it and reads its value, the host automates it as a number
@@ -118,7 +119,8 @@ public:
     bool randomizable = true;
     bool wholeNumbers = false; // random values of a float are whole
     bool startsNewGroup = false;
-    bool isGain = false; // in decibels: the plug-in adds its own gain corrections to it
+    bool isGain = false;                     // in decibels: the plug-in adds its own gain corrections to it
+    NyPresetManager* groupPresets = nullptr; // of a group that has presets of its own
 
     // How the panel shows it.
     bool hidden = false;

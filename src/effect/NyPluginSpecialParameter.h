@@ -13,8 +13,8 @@ class NyEnvelope;
 class NySignalGenerator;
 class NySignalGeneratorEditorLink;
 
-// An object of an effect that hosts see as a whole block of parameters. The effect owns and stores the object.
-// It names the editor while there is one, on the GUI thread.
+// An object of an effect that hosts see as a whole block of parameters. The effect owns and stores the
+// object. It names the editor while there is one, on the GUI thread.
 struct NyPluginSpecialParameter {
     struct SignalGenerator {
         NySignalGenerator* generator;

@@ -5,8 +5,8 @@
 ParameterMainBase::ParameterMainBase(NyPluginParameter& shown, const NyString& group)
     : parameter(shown)
     , name(shown.name)
-    , idPrefix(JoinWithDash(shown.GetCategory(), group))
 {
+    idPrefix = JoinWithDash(shown.GetCategory(), group);
     compatibilityOrder = shown.compatibilityOrder;
 }
 

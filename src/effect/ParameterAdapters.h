@@ -20,13 +20,10 @@ public:
     bool IsRandomizable() const override { return parameter.randomizable; }
 
 protected:
-    NyString GetIDPrefix() const override { return idPrefix; }
-
     NyPluginParameter& parameter;
 
 private:
     NyString name;
-    NyString idPrefix; // the category and the group
 };
 
 // The panel that shows an effect's parameters, as their adapters see it.

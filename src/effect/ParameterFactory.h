@@ -1,11 +1,10 @@
 #pragma once
 
-#include "core/containers/NyNamedList.h"
 #include "effect/ParameterAdapters.h"
 
-// One adapter for each parameter of the effect that hosts may automate, in the order of the parameters. Those
-// that come and go with the effect are marked as temporary.
-NyObjectList<NyAutomationAdapter> CreateParameterAdapters(
+// One adapter for each parameter of the effect that hosts may automate, in the order of the parameters, then
+// those of the special parameters. Those that come and go with the effect are marked as temporary.
+NyAutomationAdapters CreateParameterAdapters(
     NyPlugin& effect, NyAutomationOwner& owner, NyParameterPanel* const& panelOfEditor);
 
 // The adapter of a parameter that the plug-in itself keeps.

@@ -52,10 +52,12 @@ NyString ParameterSignalGenerator::GetSuffix(Block part)
     }
 }
 
-std::vector<ParameterSpecialBase::Field> ParameterSignalGenerator::ListFields(NySignalGenerator& generator, Block part)
+std::vector<ParameterSpecialBase::Field> ParameterSignalGenerator::ListFields(
+    NySignalGenerator& generator, Block part)
 {
     static constexpr Mapping Shape{[](double value) { return value * LastShape; },
-        [](double position) { return position / LastShape; }, FormatSignalGeneratorShape, ParseSignalGeneratorShape};
+        [](double position) { return position / LastShape; }, FormatSignalGeneratorShape,
+        ParseSignalGeneratorShape};
     static constexpr Mapping StepType{
         [](double value) { return std::min(RoundHalfUp(value * StepTypeCount), StepTypeCount - 1.0); },
         [](double type) { return type / StepTypeCount; }, FormatStepType, ParseStepType};
@@ -65,7 +67,8 @@ std::vector<ParameterSpecialBase::Field> ParameterSignalGenerator::ListFields(Ny
     switch (part) {
     case Block::Main:
         return {{"Shape", &Shape, &generator.shape}, {"Custom morph", &Fraction, &generator.envelopeDepth},
-            {"Step sequencer", &Fraction, &generator.stepDepth}, {"Smoothness", &Fraction, &generator.smoothness}};
+            {"Step sequencer", &Fraction, &generator.stepDepth},
+            {"Smoothness", &Fraction, &generator.smoothness}};
     case Block::StepValues:
         for (int i = 0; i < NyStepSequence::MaxCount; ++i)
             table.push_back({Numbered("Value ", i), &Bipolar, &generator.steps.values[i]});
@@ -88,7 +91,8 @@ std::vector<ParameterSpecialBase::Field> ParameterSignalGenerator::ListFields(Ny
     }
 }
 
-std::vector<ParameterSpecialBase::Field> ParameterSignalGenerator::ListHarmonicsFields(NySignalGenerator& generator)
+std::vector<ParameterSpecialBase::Field> ParameterSignalGenerator::ListHarmonicsFields(
+    NySignalGenerator& generator)
 {
     NySignalHarmonics& harmonics = generator.harmonics;
     std::vector<Field> table{
@@ -141,7 +145,8 @@ void ParameterSignalGenerator::RandomizeLayers(double amount)
     generator.shape = LastShape * move(generator.shape / LastShape, amount);
     DrawRandom();
     generator.envelopeDepth = DrawRandomFraction();
-    generator.stepDepth = amount < 1 ? move(generator.stepDepth, amount / 4) : std::pow(DrawRandomFraction(), 20);
+    generator.stepDepth =
+        amount < 1 ? move(generator.stepDepth, amount / 4) : std::pow(DrawRandomFraction(), 20);
 }
 
 void ParameterSignalGenerator::EditorCreated()
@@ -173,8 +178,9 @@ void ParameterSignalGenerator::EditorCreated()
     case Block::StepValues:
         return listen(editor->StepValueEvent, sendItem(0, 1));
     case Block::StepTypes:
-        return listen(editor->StepTypeEvent,
-            [this](const NyOnItemParams<int>& step) { SendAutomationValueWithChange(step.item, GetValue(step.item)); });
+        return listen(editor->StepTypeEvent, [this](const NyOnItemParams<int>& step) {
+            SendAutomationValueWithChange(step.item, GetValue(step.item));
+        });
     case Block::Transformations:
         listen(editor->TransformationsChangedEvent, sendFirst(count));
         return listen(editor->PhaseChangedEvent, sendFirst(1));

@@ -8,7 +8,8 @@ class ParameterSignalGenerator final : public ParameterSpecialBase {
 public:
     enum class Block { Main, StepValues, StepTypes, Transformations, ShapeHarmonics, Harmonics };
 
-    ParameterSignalGenerator(NyPlugin& owningEffect, const NyPluginSpecialParameter::SignalGenerator& shown, Block part);
+    ParameterSignalGenerator(
+        NyPlugin& owningEffect, const NyPluginSpecialParameter::SignalGenerator& shown, Block part);
 
     // What follows the generator's name in the identifiers of a block.
     static NyString GetSuffix(Block part);

@@ -12,8 +12,8 @@ public:
         int local; // the index within the adapter
     };
 
-    void Add(std::unique_ptr<NyAutomationAdapter> adapter) { adapters.Append(std::move(adapter)); }
-    void Add(NyObjectList<NyAutomationAdapter> added) { added.MoveAllTo(adapters); }
+    void Add(std::shared_ptr<NyAutomationAdapter> adapter) { adapters.Append(std::move(adapter)); }
+    void Add(NyAutomationAdapters added) { added.MoveAllTo(adapters); }
     void RemoveTemporary();
     void Clear();
     // Numbers the parameters anew after a change of the set, for hosts that rely on it in an order that all
@@ -27,7 +27,7 @@ public:
     {
         return index >= 0 && index < parameters.Count() ? &parameters[index] : nullptr;
     }
-    const NyObjectList<NyAutomationAdapter>& Adapters() const { return adapters; }
+    const NyAutomationAdapters& Adapters() const { return adapters; }
 
     // -1 when there is none.
     int FindByID(const NyString& id) const;
@@ -41,7 +41,7 @@ private:
     NyString GetID(int index) const;
     int FindBySimilarity(const NyString& name) const;
 
-    NyObjectList<NyAutomationAdapter> adapters;
+    NyAutomationAdapters adapters;
     NyList<Parameter> parameters;
     int permanentCount = 0;
     NyStringMap<int> ids;

@@ -2,6 +2,7 @@
 
 #include "effect/ParameterFactory.h"
 #include "plugin/PluginConfiguration.h"
+#include "presets/PresetsFile.h"
 
 #include <cmath>
 
@@ -38,6 +39,7 @@ NyAudioEffectPluginToAudioPluginAdapter::NyAudioEffectPluginToAudioPluginAdapter
     name = product;
     vendor = maker;
     presets.prefix = product;
+    factoryPresets.LoadFactoryPresetFile(PresetsFile::Get(product).path);
     receivesMIDI = true;
     usesTransport = effect.description.usesTransport;
     channels = ChannelLayout(effect.description.inputGroups, PluginConfiguration::Surround.IsOn());
@@ -155,6 +157,17 @@ void NyAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amou
         for (const auto& adapter : parameters.Adapters())
             adapter->Randomize(amount);
     });
+}
+
+int NyAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart()
+{
+    const int choices = presets.RandomizeFromPresets();
+    if (choices > 0) {
+        effect.RandomizeGeneratorsFromPresets();
+        effect.RandomizeGroupsFromPresets();
+        InitProcessing();
+    }
+    return choices;
 }
 
 bool NyAudioEffectPluginToAudioPluginAdapter::ApplyGain(double gain)

@@ -4,6 +4,7 @@
 #include "effect/NyAudioEffectPluginHost.h"
 #include "effect/ParameterAdapters.h"
 #include "plugin/NyControllers.h"
+#include "presets/FactoryPresets.h"
 #include "presets/NyPresetManager.h"
 #include "presets/PresetStepThread.h"
 
@@ -35,6 +36,8 @@ public:
     void Store(const NyStoreContext& context) override;
     // An amount below 1 moves the values of the parameters, 1 draws fresh ones.
     void GenerateRandomSettings(double amount);
+    // Mixes presets instead. Answers as NyPresetManager::RandomizeFromPresets does; call it without any lock.
+    int GenerateRandomSettingsSmart();
     // Adds the gain to the effect's own. False when it has none.
     bool ApplyGain(double gain);
 
@@ -52,6 +55,7 @@ public:
     NyControllers controllers{*this};
     NyPresetManager presets{*this};
     NyPresetSwitch presetSwitch;
+    FactoryPresets factoryPresets;
 
 protected:
     // Makes a change on which the processing depends: the next block starts from silence, with the new

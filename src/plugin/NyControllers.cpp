@@ -8,6 +8,10 @@
 
 namespace {
 
+constexpr int LastChannel = 16;
+constexpr int LastNote = 127;
+constexpr int LastSource = NyMIDISource::NoteOnVelocity;
+
 // Stores a record of a list as the child with its name. Only enabled ones have a child.
 template <class Record>
 void StoreRecord(
@@ -70,13 +74,14 @@ void NyControllerRecord::Store(const NyStoreContext& context, const HostParamete
     StoreValue(context, "Value", value, 0);
     StoreValue(context, "MaxValue", maxValue, 0);
     StoreValue(context, "Range", range, 1);
-    StoreValue(context, "Channel", channel, 0);
-    StoreValue(context, "Controller", controller, 1);
+    StoreValue(context, "Channel", channel, 0, LastChannel);
+    StoreValue(context, "Controller", controller, 1, LastSource);
     StoreValue(context, "Invert", invert, 0);
     if (context.isStoring)
         context.item.SetAttribute("FullRange", static_cast<int>(NyRangeMode{rangeMode}));
     else
-        rangeMode = ReadValue(context.item, "FullRange", NyRangeMode::UpOnly);
+        rangeMode = std::clamp(ReadValue(context.item, "FullRange", NyRangeMode::UpOnly),
+            NyRangeMode::UpAndDown, NyRangeMode::Interval);
 }
 
 double NyNoteControllerRecord::NoteToValue(int played, double pitchBend) const
@@ -102,8 +107,8 @@ void NyNoteControllerRecord::Store(const NyStoreContext& context, const HostPara
 {
     StoreValue(context, "Enabled", enabled, 0);
     StoreTarget(context, parameters);
-    StoreValue(context, "Channel", channel, 0);
-    StoreValue(context, "Note", note, 48);
+    StoreValue(context, "Channel", channel, 0, LastChannel);
+    StoreValue(context, "Note", note, 48, LastNote);
     StoreValue(context, "Value", value, 0);
     StoreValue(context, "MaxValue", maxValue, 1);
     const NyNoteControllerMode usual = NyNoteControllerMode::Logarithmic;
@@ -275,6 +280,6 @@ int NyPresetSwitch::ApplyNote(const NyMIDINoteEvent& event) const
 void NyPresetSwitch::Store(const NyStoreContext& context)
 {
     StoreValue(context, "Enabled", enabled, false);
-    StoreValue(context, "Controller", controller, 0);
-    StoreValue(context, "Channel", channel, 0);
+    StoreValue(context, "Controller", controller, 0, LastSource);
+    StoreValue(context, "Channel", channel, 0, LastChannel);
 }

@@ -28,7 +28,10 @@ void NyAudioEffectPluginToAudioPluginAdapter::StoreState(const NyStoreContext& c
     StoreValue(context, "NoteControllersEnabled", controllers.noteControllersEnabled, false);
     presetSwitch.Store({context.isStoring, context.item.GetOrAddSubItem("PreviousNextPresetController")});
     StoreValue(context, "Bypass", isBypassed, false);
-    StoreValue(context, "MaxLFOBlockSize", blocks.stage.longestGlidingPart, 256);
+    constexpr int UsualGlidingPart = 256;
+    StoreValue(context, "MaxLFOBlockSize", blocks.stage.longestGlidingPart, UsualGlidingPart);
+    if (blocks.stage.longestGlidingPart < 1)
+        blocks.stage.longestGlidingPart = UsualGlidingPart;
     StoreSettings(context);
 }
 

@@ -11,3 +11,12 @@ void StoreValue(const NyStoreContext& context, const NyString& key, NyPluginPara
     else
         context.item.SetAttribute(key, value.GetNormalized());
 }
+
+void StoreValue(
+    const NyStoreContext& context, const NyString& key, NyRelaxed<int>& value, int usual, int maximum)
+{
+    int number = value;
+    context.StoreNumber(key, number, 0, maximum, usual);
+    if (!context.isStoring)
+        value = number;
+}

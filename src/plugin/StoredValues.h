@@ -23,5 +23,9 @@ void StoreValue(const NyStoreContext& context, const NyString& key, NyRelaxed<T>
         context.item.SetAttribute(key, static_cast<int>(T{value}));
 }
 
+// Likewise for a number that is loaded within 0 and a maximum.
+void StoreValue(
+    const NyStoreContext& context, const NyString& key, NyRelaxed<int>& value, int usual, int maximum);
+
 // Likewise for a parameter from 0 to 1.
 void StoreValue(const NyStoreContext& context, const NyString& key, NyPluginParameter& value, double usual);

@@ -172,3 +172,17 @@ TEST_F(PluginStateTest, SavingNeverKeepsABlockFromTheEffect)
     isPlaying = false;
     saver.join();
 }
+
+TEST_F(PluginStateTest, NumbersAreBroughtIntoTheirRanges)
+{
+    Plugin plugin("Gain", "Veltrane", GainEffect::Factory);
+    Load(plugin,
+        "<settings MaxLFOBlockSize='-7'><PreviousNextPresetController Controller='900'/>"
+        "<Controllers><Controller0 Enabled='1' Channel='99' Controller='5000' FullRange='77'/></Controllers>"
+        "<NoteControllers><NoteController0 Enabled='1' Note='-500'/></NoteControllers></settings>");
+    const std::string saved = Save(plugin);
+    for (const char* const part : {"<PreviousNextPresetController Controller='131'/>",
+             "<Controller0 Channel='16' Controller='131' Enabled='1' FullRange='4'", "Note='0'"})
+        EXPECT_NE(saved.find(part), saved.npos) << saved;
+    EXPECT_EQ(saved.find("MaxLFOBlockSize"), saved.npos);
+}
