@@ -26,7 +26,8 @@ void FactoryPresets::Load()
     document.Clear();
     try {
         if (!path.IsEmpty() && !NyFile::IsMissing(path)) {
-            document.LoadFromFile(path);
+            if (document.LoadFromFile(path) != NyXmlItem::WholeDocument)
+                document.Clear();
         } else {
             NyMemoryStream resource = NyModule::Get().resources.Find("nypresets").Open();
             document.LoadCompressed(resource);
