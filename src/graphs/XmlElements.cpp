@@ -44,6 +44,13 @@ NyControl& Labelled(NyControl& parent)
     return parent.Add<Kind>(NyString(), nothing);
 }
 
+// With the button of the keyboard on the screen.
+template <class Kind>
+NyControl& Edit(NyControl& parent)
+{
+    return parent.Add<Kind>(NyString(), NyString(), true);
+}
+
 constexpr NyXmlElement Elements[]{
     {"grid", Layout<NyLayoutGrid>},
     {"top", Layout<NyLayoutTop>},
@@ -60,12 +67,13 @@ constexpr NyXmlElement Elements[]{
     {"panel", Control<NyPanel>},
     {"container", Control<NyContainer>},
     {"static", Labelled<NyStatic>},
+    {"multilinestatic", Control<NyStaticMultiLine>},
     {"button", Labelled<NyButton>},
     {"repeaterbutton", Labelled<NyRepeaterButton>},
     {"checkbox", Labelled<NyCheckBox>},
     {"comboedit", Control<NyComboEdit>},
-    {"edit", Control<NyEdit>},
-    {"multilineedit", Control<NyMultiLineEdit>},
+    {"edit", Edit<NyEdit>},
+    {"multilineedit", Edit<NyMultiLineEdit>},
     {"tabset", Control<NyTabSet>},
     {"listbox", Control<NyListBox>},
     {"treecontrol", Control<NyTreeControl>},

@@ -10,3 +10,11 @@ NyStatic::NyStatic(NyControl* parent, const NyString& id, const NyContentHandle&
     SetControlType(NyControlType::Static);
     ApplyStyleSize();
 }
+
+NyStaticMultiLine::NyStaticMultiLine(NyControl* parent, const NyString& id, NyContentHandle shown)
+    : NyStatic(parent, id)
+{
+    shown.Edit().textFlags &= ~NyTextFlags::SingleLine;
+    SetContentQuiet(shown);
+    placing.ratio = {100, 100};
+}

@@ -9,3 +9,14 @@ public:
     NyStatic(NyControl* parent, const NyString& id, const NyContentHandle& shown = {},
         bool keepLayoutRatio = false);
 };
+
+// A label that always wraps, and takes all the room that it is offered.
+class NyStaticMultiLine : public NyStatic {
+public:
+    NyStaticMultiLine(NyControl* parent, const NyString& id, NyContentHandle shown = {});
+    NyStaticMultiLine(
+        NyControl* parent, const NyString& id, const NyString& text, int textFlags = NyTextFlags::Middle)
+        : NyStaticMultiLine(parent, id, NyContentHandle::FromString(text, textFlags))
+    {
+    }
+};

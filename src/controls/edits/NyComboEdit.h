@@ -18,11 +18,8 @@ public:
 
 protected:
     bool OnKeyDown(const NySystemEvent& event) override;
-    bool OnKeyUp(const NySystemEvent& event) override;
 
 private:
-    class MenuItem;
-
     void AddMenuButton();
     void OnMenuItemChosen();
 

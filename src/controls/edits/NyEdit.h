@@ -129,8 +129,8 @@ private:
     bool MayCopy() const;
 
     // Input
-    void MoveCursor(int position, const NySystemEvent& event);
-    void MoveCursorByLines(int distance, const NySystemEvent& event);
+    void MoveCursor(int position, bool extendsSelection);
+    bool MoveCursorByLines(int distance, bool extendsSelection);
     bool HandleMovingKey(const NySystemEvent& event);
     bool HandleChangingKey(const NySystemEvent& event);
     bool HandleShortcut(int key);
@@ -143,9 +143,10 @@ private:
     NyEditLines::Rules GetLineRules();
     void OnScrollBarChanged();
     void ScrollSingleLine(const NyString& shown);
-    int GetLineLeft(int lineWidth) const;
+    int MeasureCursorInLine();
+    int FindPositionInLine(int index, int x);
     void PaintLine(
-        NyDrawer& drawer, const NyString& shown, NyEditLines::Line line, NyRect rect, bool hasCaret);
+        NyDrawer& drawer, const NyString& shown, NyEditLines::Line line, NyRect row, bool hasCaret);
     void ShowCaret();
     void HideCaret();
 

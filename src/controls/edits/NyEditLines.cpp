@@ -1,5 +1,6 @@
 #include "controls/edits/NyEditLines.h"
 
+#include "core/text/UTF8.h"
 #include "graphics/NyTextLayout.h"
 
 namespace {
@@ -22,6 +23,13 @@ std::vector<NyEditLines::Line> BreakParagraphs(
 }
 
 } // namespace
+
+int ClampPosition(const NyString& text, int position, int direction)
+{
+    if (position <= 0 || position >= text.Length())
+        return std::clamp(position, 0, text.Length());
+    return IsHighSurrogate(text[position - 1]) && IsLowSurrogate(text[position]) ? position + direction : position;
+}
 
 void NyEditLines::Break(const NyString& text, const Rules& rules)
 {

@@ -7,6 +7,10 @@
 
 class NyFont;
 
+// The nearest position within the text that is not between the two halves of a character. From there it
+// gives way in the direction, -1 or 1.
+int ClampPosition(const NyString& text, int position, int direction = -1);
+
 // The lines into which an edit has broken its text. There is always at least one.
 class NyEditLines {
 public:

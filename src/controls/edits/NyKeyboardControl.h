@@ -1,10 +1,9 @@
 #pragma once
 
+#include "controls/buttons/NyCheckBox.h"
 #include "core/text/NyCharFilter.h"
 #include "gui/NyControl.h"
 
-class NyButton;
-class NyCheckBoxGroup;
 class NyEdit;
 
 // Keys on the screen, to type with the pointer. It has those that suit the filter, and none takes the focus.
@@ -12,7 +11,6 @@ class NyKeyboardControl : public NyControl {
 public:
     explicit NyKeyboardControl(NyControl* parent, const NyString& id = {},
         const NyCharFilter::Interface& keyFilter = NyCharFilter::AllFilter, bool multiLine = false);
-    ~NyKeyboardControl() override;
 
     // For controls above and below the keys.
     NyLayout& topLayout;
@@ -27,6 +25,7 @@ private:
     void AddCapsSection();
     void AddLetters();
     void AddSpecialKeys(bool multiLine);
+    void AddKeyRows(NyControl& section, std::initializer_list<NyString> rows);
     void AddKeyRow(NyControl& section, const NyString& characters, int leftBorder = 0, int rightBorder = 0);
 
     void OnCharacterKey(char16_t character);
@@ -35,8 +34,7 @@ private:
     void Send(NySystemEvent event);
 
     const NyCharFilter::Interface& filter;
-    NyLayout& sections;
-    std::uint8_t autoCaps = 1; // at the start of each sentence
-    std::uint8_t capsLock = 0;
-    std::unique_ptr<NyCheckBoxGroup> capsGroup;
+    bool autoCaps = true; // at the start of each sentence
+    bool capsLock = false;
+    NyCheckBoxGroup capsGroup;
 };

@@ -2,6 +2,8 @@
 
 #include "controls/edits/NyEdit.h"
 
+class NyButton;
+
 // How a text is asked for.
 struct NyTextRequest {
     bool withCancel = true;
@@ -26,9 +28,9 @@ protected:
     void OnHide() override;
 
 private:
-    void AddSingleLine(NyControl* information, const NyString& text, const NyTextRequest& request);
-    void AddMultiLine(NyControl* information, const NyString& text, const NyTextRequest& request);
-    void SetUpEdit(const NyTextRequest& request);
+    void ArrangeSingleLine(NyControl* information, NyControl& keyboard);
+    void ArrangeMultiLine(NyControl* information, NyControl& keyboard);
+    NyButton& AddButton(NyLayout& row, const NyString& id, NyStdIcon icon, NyModalValue value);
 
     NyEdit* edit = nullptr;
 };

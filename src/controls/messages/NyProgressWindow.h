@@ -10,7 +10,7 @@ class NyProgressBar;
 class NyStatic;
 
 // Shows how far long work on the GUI thread has come. The work shows it with ShowModeless and then keeps
-// calling it: each call lets the windows live, and throws once the user has cancelled.
+// calling it: each call lets the windows live, and throws once the user has cancelled or the editor goes.
 //
 // Level 0 is the whole work. A full run of a deeper level counts as one unit of the level above.
 class NyProgressWindow : public NyControl {
@@ -28,8 +28,6 @@ public:
     void CheckCancelled() const;
     void SetLevelCount(int count);
 
-    void UpdateGeometry() override;
-
     NyValueBinding<bool> cancelled;
     NyString customStatistics; // is shown beside the times
 
@@ -44,9 +42,9 @@ private:
     };
 
     void AddStatistics();
+    void AddLevels();
     Level& GetLevel(int level);
     void UpdateBars();
-    void UpdateDisplay();
     void UpdateStatistics();
     void Refresh();
     void OnCancelClicked();

@@ -6,6 +6,9 @@
 // Filters judge single characters, and only ASCII passes the restricting ones.
 namespace NyCharFilter {
 
+// The kinds of keys that a keyboard on the screen needs for a filter.
+enum Classes : std::uint8_t { Letters = 1, Digits = 2, Signs = 4, HexLetters = 8, Others = 16 };
+
 class Interface {
 public:
     virtual bool Accepts(char16_t character) const = 0;

@@ -4,6 +4,16 @@
 
 // UTF-8 unit by unit, for texts that arrive and leave in pieces.
 
+// The two halves of a character beyond 16 bits.
+constexpr bool IsHighSurrogate(char16_t unit)
+{
+    return unit >= 0xD800 && unit <= 0xDBFF;
+}
+constexpr bool IsLowSurrogate(char16_t unit)
+{
+    return unit >= 0xDC00 && unit <= 0xDFFF;
+}
+
 // Turns bytes into UTF-16. A broken sequence gives U+0001, a byte-order mark nothing.
 class NyUTF8Decoder {
 public:
@@ -66,7 +76,7 @@ public:
     template <class Emit>
     void Push(char16_t unit, Emit&& emit)
     {
-        const bool isLow = unit >= 0xDC00 && unit <= 0xDFFF;
+        const bool isLow = IsLowSurrogate(unit);
         if (high) {
             if (isLow)
                 EmitLong(0x10000 + ((high - 0xD800u) << 10) + (unit - 0xDC00u), emit);
@@ -76,7 +86,7 @@ public:
         } else if (unit < 0x800) {
             emit(static_cast<std::uint8_t>(0xC0 | unit >> 6));
             emit(Continuation(unit));
-        } else if (unit >= 0xD800 && unit <= 0xDBFF) {
+        } else if (IsHighSurrogate(unit)) {
             high = unit;
         } else if (!isLow) {
             emit(static_cast<std::uint8_t>(0xE0 | unit >> 12));
