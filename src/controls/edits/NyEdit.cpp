@@ -5,19 +5,34 @@
 #include "controls/edits/NyKeyboardControl.h"
 #include "controls/messages/NyMessageDialogWindow.h"
 #include "controls/scrolling/NyScrollBar.h"
-#include "gui/Clipboard.h"
 #include "gui/layouts/NyLayoutSide.h"
+#include "gui/windows/NyWindows.h"
 #include "io/xml/NyAttributeReader.h"
+#include "platform/window/NyClipboard.h"
 
 // The text of an edit, its selection and its settings.
 
 namespace {
 
+void CopyTextToClipboard(const NyString& text)
+{
+    if (!NyClipboard(NyWindows::Get().GetSystem().GetDesktop()).Put(NyClipboard::Text, text.ToUTF8String()))
+        throw NyException("Error opening system clipboard. ");
+}
+
+NyString GetClipboardText()
+{
+    if (const auto bytes = NyClipboard(NyWindows::Get().GetSystem().GetDesktop()).Get(NyClipboard::Text))
+        return NyString::FromUTF8(*bytes);
+    throw NyException("No data present in clipboard. ");
+}
+
 const NyCharFilter::Interface& ParseFilter(const NyString& name)
 {
     if (NyStringUtils::CompareNoCase(name, "int") == 0)
         return NyCharFilter::IntegerFilter;
-    return NyStringUtils::CompareNoCase(name, "float") == 0 ? NyCharFilter::FloatFilter : NyCharFilter::AllFilter;
+    return NyStringUtils::CompareNoCase(name, "float") == 0 ? NyCharFilter::FloatFilter
+                                                            : NyCharFilter::AllFilter;
 }
 
 } // namespace
@@ -273,7 +288,8 @@ NyKeyboardControl& NyEdit::CreateKeyboard(NyControl& dialog)
 void NyEdit::ShowKeyboardWindow()
 {
     keyboardWindow.reset();
-    auto keyboard = std::make_unique<NyKeyboardControl>(nullptr, "Keyboard", *settings.filter, settings.multiLine);
+    auto keyboard =
+        std::make_unique<NyKeyboardControl>(nullptr, "Keyboard", *settings.filter, settings.multiLine);
     auto& copy = keyboard->Add<NyEdit>("Edit");
     CopySettingsTo(copy);
     copy.saving.enableSaveState = false;
@@ -282,6 +298,7 @@ void NyEdit::ShowKeyboardWindow()
     keyboard->bottomLayout.Add(keyboard->Add<NyButton>("Close", NyStandardButton::Close));
 
     keyboard->CreateWindow(this, Translate("Keyboard"));
+    keyboard->SetCaptionType(NyCaptionType::None);
     keyboard->WindowOptions().moveToScreenCenter = false;
     keyboard->WindowOptions().saveWindowPos = false;
     keyboard->PrepareShow();

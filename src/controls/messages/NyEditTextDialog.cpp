@@ -16,8 +16,9 @@ NyEditTextDialog::NyEditTextDialog(
     NyControl* owner, const NyContentHandle& information, const NyString& text, const NyTextRequest& request)
     : NyControl(nullptr, NyString::FromConstant(request.multiLine ? "EditDialogMultiLine" : "EditDialog"))
 {
-    CreateWindow(owner, request.title, request.title.IsEmpty() ? NyCaptionType::None : NyCaptionType::Large, {},
-        {GetWindowWorkArea().Width() / 4, 1});
+    CreateWindow(owner, request.title, NyCaptionType::Large, {}, {GetWindowWorkArea().Width() / 4, 1});
+    if (request.title.IsEmpty())
+        SetCaptionType(NyCaptionType::None);
     auto& buttonRow = AddLayout<NyLayoutBottom>();
 
     NyControl* explanation = nullptr;
@@ -79,7 +80,8 @@ void NyEditTextDialog::OnHide()
         TextEvent.Send(this, edit->GetText());
 }
 
-bool AskForText(const NyContentHandle& information, NyString& text, NyControl* owner, const NyTextRequest& request)
+bool AskForText(
+    const NyContentHandle& information, NyString& text, NyControl* owner, const NyTextRequest& request)
 {
     const NyCursorOverride usualCursor(std::nullopt);
     NyEditTextDialog dialog(owner, information, text, request);

@@ -29,6 +29,7 @@ NyMessageDialogWindow::NyMessageDialogWindow(NyControl* owner, const NyString& t
     SetCaptionButtons(0);
     WindowOptions().closeOnDeactivate = false;
     WindowOptions().autoSaveState = false;
+    WindowOptions().ignoreFillFlags = true;
 
     auto& picture = Add<NyStatic>("Image", image);
     message.Edit().alignment = NyAlignment::Center;
@@ -58,8 +59,8 @@ NyMessageDialogWindow::NyMessageDialogWindow(NyControl* owner, const NyString& t
 void ShowInformationMessage(const NyContentHandle& message, NyControl* owner, const NyString& title)
 {
     const NyCursorOverride usualCursor(std::nullopt);
-    NyMessageDialogWindow window(
-        owner, TitleOr(title, "Information"), message, NyContentHandle::FromStdBitmap(NyStdBitmap::Notice), 1, 0);
+    NyMessageDialogWindow window(owner, TitleOr(title, "Information"), message,
+        NyContentHandle::FromStdBitmap(NyStdBitmap::Notice), 1, 0);
     window.GetButton(0).SetContent(NyContentHandle::FromStdIcon(NyStdIcon::Ok));
     window.ShowModal();
 }
@@ -67,13 +68,14 @@ void ShowInformationMessage(const NyContentHandle& message, NyControl* owner, co
 void ShowErrorMessage(const NyContentHandle& message, NyControl* owner, const NyString& title)
 {
     const NyCursorOverride usualCursor(std::nullopt);
-    NyMessageDialogWindow window(
-        owner, TitleOr(title, "Error"), message, NyContentHandle::FromStdBitmap(NyStdBitmap::Exclamation), 1, 0);
+    NyMessageDialogWindow window(owner, TitleOr(title, "Error"), message,
+        NyContentHandle::FromStdBitmap(NyStdBitmap::Exclamation), 1, 0);
     SetUp(window.GetButton(0), "Close", NyStdIcon::Close, NyModalValue::Ok);
     window.ShowModal();
 }
 
-bool ShowQuestionMessage(const NyContentHandle& message, NyControl* owner, bool defaultYes, const NyString& title)
+bool ShowQuestionMessage(
+    const NyContentHandle& message, NyControl* owner, bool defaultYes, const NyString& title)
 {
     const NyCursorOverride usualCursor(std::nullopt);
     NyMessageDialogWindow window(owner, TitleOr(title, "Question"), message,

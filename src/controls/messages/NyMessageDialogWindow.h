@@ -30,6 +30,8 @@ public:
     // For more controls between the message and the buttons.
     NyLayout& GetExtraLayout() const { return *extraLayout; }
 
+    NyFill GetFillFlags() const override { return {}; } // it cannot be resized
+
 private:
     NyList<NyButton*> buttons;
     NyLayout* extraLayout;

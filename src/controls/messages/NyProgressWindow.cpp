@@ -37,18 +37,18 @@ NyProgressWindow::NyProgressWindow(const NyContentHandle& information, NyControl
     , startTime(Now())
 {
     CreateWindow(owner, title.IsEmpty() ? Translate("Wait please...") : title);
+    SetCaptionType(NyCaptionType::None);
     WindowOptions().closeOnEscape = false;
     WindowOptions().closeOnDeactivate = false;
     WindowOptions().autoSaveState = false;
 
-    NyContentHandle heading = NyContentHandle::FromString(GetCaption());
-    heading.Edit().SetBorder(8, 8);
-    auto& gradient = Add<NyPanelGradientBlack>("gradient", heading);
+    auto& gradient = Add<NyPanelGradientBlack>("gradient", NyContentHandle::FromString(GetCaption()), true);
     gradient.SetFont(NyStdFont::Large3);
     AddLayout<NyLayoutTop>().Add(gradient);
     AddLayout<NyLayoutOccupyBorder>(8, 8, 8, 8);
 
-    auto& cancel = Add<NyButton>("cancel", NyContentHandle::FromStringAndStdIcon(Translate("Cancel"), NyStdIcon::Cancel));
+    auto& cancel = Add<NyButton>(
+        "cancel", NyContentHandle::FromStringAndStdIcon(Translate("Cancel"), NyStdIcon::Cancel));
     cancel.ClickEvent.Connect(this, &NyProgressWindow::OnCancelClicked);
     cancel.SetVisible(showCancel);
     AddLayout<NyLayoutBottom>().Add(cancel);
@@ -67,7 +67,8 @@ void NyProgressWindow::AddStatistics()
 {
     auto& box = Add<NyContainer>("StatisticsContainer");
     AddLayout<NyLayoutBottom>().Add(box);
-    box.AddLayout<NyLayoutLeft>().Add(box.Add<NyStatic>("image", NyContentHandle::FromStdBitmap(NyStdBitmap::Notice)));
+    box.AddLayout<NyLayoutLeft>().Add(
+        box.Add<NyStatic>("image", NyContentHandle::FromStdBitmap(NyStdBitmap::Notice)));
     statisticsLine = &box.Add<NyStatic>("Statistics", NyContentHandle::FromString({}));
     statisticsLine->geometry.minClientSize.x = 250;
     customStatisticsLine = &box.Add<NyStatic>("CustomStatistics", NyContentHandle::FromString({}));

@@ -28,6 +28,8 @@ public:
     void CheckCancelled() const;
     void SetLevelCount(int count);
 
+    NyFill GetFillFlags() const override { return {}; } // it cannot be resized
+
     NyValueBinding<bool> cancelled;
     NyString customStatistics; // is shown beside the times
 
