@@ -42,6 +42,7 @@ void NyCurveShaper::Hold(float* held, const float* latest, double decay)
 {
     ScaleFloatArray(held, PointCount, static_cast<float>(std::sqrt(decay)));
     VectorTakeLarger(held, latest, PointCount);
+    VectorRaiseToFloor(held, PointCount, 1e-20f); // far below what is shown, and above the slow denormals
 }
 
 // The lower one of the strongest pair is the second highest of all.

@@ -16,6 +16,7 @@
 #include "controls/values/NyRotator.h"
 #include "controls/values/NySwitcher.h"
 #include "controls/values/NyTracker.h"
+#include "graphs/NyGraphEditor.h"
 #include "gui/NyPanel.h"
 #include "gui/NyXmlLoader.h"
 #include "gui/layouts/Layouts.h"
@@ -84,6 +85,7 @@ constexpr NyXmlElement Elements[]{
     {"rotator", Control<NyRotator>},
     {"knob", Control<NyKnob>},
     {"zoomer", Control<NyZoomer>},
+    {"grapheditor", Control<NyGraphEditor>},
     {"splitter", Control<NySplitter>},
     {"switcher", Control<NySwitcher>},
 };

@@ -1,4 +1,5 @@
 #include "analysis/QuellmereAudioEffectPlugin.h"
+#include "editor/analyzer/NyAnalyzerView.h"
 #include "platform/vst3/PluginFactory.h"
 #include "plugin/PluginConfiguration.h"
 #include "plugin/shell/NyVeltraneAudioEffectPlugin.h"
@@ -11,7 +12,11 @@ namespace {
 
 class Module final : public NyModule {
 public:
-    Module() { docFolder = "DocEffects"; }
+    Module()
+    {
+        docFolder = "DocEffects";
+        QuellmereAudioEffectPlugin::editorFactory = CreateAnalyzerEditor;
+    }
 };
 const NyModuleClass<Module> moduleClass;
 

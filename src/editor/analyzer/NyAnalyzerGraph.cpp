@@ -1,0 +1,39 @@
+#include "editor/analyzer/NyAnalyzerGraph.h"
+
+#include "graphs/NyGraphEditor.h"
+
+NyAnalyzerGraph::NyAnalyzerGraph(NyAnalyzerDisplay& sharedDisplay, NyTrackPointer shownTrack)
+    : track(std::move(shownTrack))
+    , display(sharedDisplay)
+{
+}
+
+void NyAnalyzerGraph::UpdateCurve()
+{
+    if (!shown)
+        return track->spectrum.Reserve(display.spectrum);
+    ReadCurve(curve);
+    NyCurveShaper::Hold(held.data(), curve.data(), display.decay);
+    curve = held;
+    display.shaper.Shape(curve.data(), display.shape);
+}
+
+void NyAnalyzerGraph::UpdateView(NyGraphEditor& editor)
+{
+    display.sampler.SetView(editor.GetViewX().low, editor.GetViewX().high, editor.GetArea().Width());
+}
+
+void NyAnalyzerGraph::ReadCurve(Curve& latest)
+{
+    track->spectrum.Update(display.spectrum);
+    track->spectrum.GetDisplayCurve(latest.data(), display.deharmonization);
+}
+
+NyAnalyzerGraph::Curve NyAnalyzerGraph::GetHeights() const
+{
+    Curve heights = curve;
+    if (display.normalize)
+        NyCurveShaper::Normalize(heights.data());
+    NyCurveShaper::ToHeights(heights.data(), display.floor);
+    return heights;
+}

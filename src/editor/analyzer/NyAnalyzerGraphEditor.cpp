@@ -1,0 +1,192 @@
+#include "editor/analyzer/NyAnalyzerGraphEditor.h"
+
+#include "controls/buttons/NyButton.h"
+#include "controls/values/NySelector.h"
+#include "editor/analyzer/NySonogramGraph.h"
+#include "editor/analyzer/NySpectrumGraph.h"
+#include "gui/layouts/Layouts.h"
+#include "values/NyValueList.h"
+#include "values/UnitTexts.h"
+
+namespace {
+
+constexpr char PauseHelp[] = "<name><img icon=pause> Pause button</name> stops the analyzer temporarily.";
+constexpr char NormalizeHelp[] =
+    "<name><img icon=up> Normalize button</name> controls the normalization, which makes the loudest frequency "
+    "reach 0dB.";
+constexpr char SuperResolutionHelp[] =
+    "<name><img icon=process> Super-resolution button</name> activates a special processing algorithm, which "
+    "provides high resolution even in low frequency spectrum. Using standard FFT algorithms you can increase FFT "
+    "size to get better bass resolution, but which also slows down response. Super-resolution mode performs "
+    "complicated processing, which keeps quick response in high frequencies as they are naturally quicker, but "
+    "also highly enhances bass spectrum resolution. It may require much more CPU power.Note that this parameter "
+    "is shared between all instances of the plugin, so when you change this value in one of them, others will "
+    "be changed as well.";
+constexpr char ViewHelp[] =
+    "<name>View type</name> controls the way the spectrum is displayed. By default a smooth curve is presented. "
+    "This view provides the best resolution and detail, but other modes (1/3 octave, 1 octave) may be easier to "
+    "read.";
+
+constexpr int DecibelsPerLabel = 10;
+
+NyString FormatPointText(const NyGraphEditor& editor, NyVector2DT<double> point)
+{
+    const double frequency = std::pow(10, point.x);
+    return FormatFrequency(frequency) + "\n" + FormatPitch(frequency) + "\n" + editor.FormatY(point.y);
+}
+
+NyButton& AddToolbarButton(NyControl& editor, const NyString& name, NyStdIcon icon, NyRelaxed<bool>& flag,
+    const NyString& help)
+{
+    auto& button = editor.Add<NyButton>(name, NyContentHandle::FromStringAndStdIcon(Translate(name), icon));
+    button.SetShowBackground(false);
+    button.SetFont(NyStdFont::Bold);
+    button.switchable = true;
+    button.BindSwitchedValue(&flag);
+    button.SetHelp(Translate(help));
+    return button;
+}
+
+} // namespace
+
+NyAnalyzerGraphEditor::NyAnalyzerGraphEditor(NyControl* parent, const NyString& id, Effect& shownEffect)
+    : NyGraphEditor(parent, id)
+    , effect(shownEffect)
+    , frequencyAxis(std::log10(NySpectralAnalyzer::LowestFrequency), std::log10(NySpectralAnalyzer::HighestFrequency))
+    , levelAxis(display.floor, 0, DecibelsPerLabel, true)
+{
+    bottomAxis.range = {
+        std::log10(NySpectralAnalyzer::LowestFrequency), std::log10(NySpectralAnalyzer::HighestFrequency)};
+    bottomAxis.renderer = &frequencyAxis;
+    bottomAxis.formatter = FormatAxisFrequencyLog;
+    leftAxis.range = {display.floor, 0};
+    leftAxis.formatter = FormatAxisDecibels;
+    pointFormatter = FormatPointText;
+    BuildToolBar();
+    EnterMode(effect.GetMode());
+}
+
+void NyAnalyzerGraphEditor::BuildToolBar()
+{
+    NyTrackList& all = NyTrackList::Global();
+    auto& row = AddLayout<NyLayoutTop>();
+    toolBar = &row;
+
+    pauseButton = &AddToolbarButton(*this, "Pause", NyStdIcon::Pause, all.paused, PauseHelp);
+    row.Add(*pauseButton);
+    row.Add(AddToolbarButton(*this, "Normalize", NyStdIcon::Up, effect.normalize, NormalizeHelp));
+    row.Add(AddToolbarButton(
+        *this, "Super-resolution", NyStdIcon::Process, all.superResolution, SuperResolutionHelp));
+
+    const NyStringList views{Translate("Normal"), Translate("1/3 oct"), Translate("1 oct")};
+    auto& view = Add<NySelector>("View", std::make_unique<NyValueList>(&effect.view, views));
+    view.highlightStyle = true;
+    view.SetHelp(Translate(ViewHelp));
+    row.Add(view);
+}
+
+void NyAnalyzerGraphEditor::RebuildGraphs(std::span<const NyTrackPointer> tracks)
+{
+    RemoveAllGraphs();
+    ReadSettings();
+    if (mode != effect.GetMode())
+        EnterMode(effect.GetMode());
+    if (mode == Effect::Loudness)
+        return;
+
+    FollowTracks(trackGraphs, tracks, [this](const NyTrackPointer& track) { return MakeGraph(track); });
+    for (const auto& graph : trackGraphs) {
+        graph->SetLooks(graph->track->GetLooks());
+        graph->shown = effect.IsShown(*graph->track);
+        AddGraph(*graph);
+    }
+    if (collisionGraph) {
+        LayoutCollisionBands();
+        AddGraph(*collisionGraph);
+    }
+    isRefreshDue = true;
+}
+
+// Only the spectra have levels on their vertical axis.
+void NyAnalyzerGraphEditor::EnterMode(Effect::Mode newMode)
+{
+    mode = newMode;
+    trackGraphs.clear();
+    collisionGraph = mode == Effect::Collisions ? std::make_unique<NyCollisionGraph>(display) : nullptr;
+
+    const bool hasLevels = mode == Effect::Spectrum;
+    options.zoomY = options.leftLabels = hasLevels;
+    leftAxis.renderer = hasLevels ? &levelAxis : &blankAxis;
+    pauseButton->SetVisible(mode != Effect::Sonogram);
+    Relayout();
+}
+
+std::unique_ptr<NyAnalyzerGraph> NyAnalyzerGraphEditor::MakeGraph(const NyTrackPointer& track)
+{
+    if (mode == Effect::Sonogram)
+        return std::make_unique<NySonogramGraph>(display, track);
+    if (mode == Effect::Collisions)
+        return std::make_unique<NyMicroSonogramGraph>(display, track);
+    return std::make_unique<NySpectrumGraph>(display, track);
+}
+
+void NyAnalyzerGraphEditor::LayoutCollisionBands()
+{
+    std::vector<NyMicroSonogramGraph*> bands;
+    for (const auto& graph : trackGraphs) {
+        if (graph->shown)
+            bands.push_back(static_cast<NyMicroSonogramGraph*>(graph.get()));
+    }
+    collisionGraph->Compare(bands);
+}
+
+void NyAnalyzerGraphEditor::Refresh()
+{
+    ShowSwitches();
+    ReadSettings();
+    if (NyTrackList::Global().disabled || mode == Effect::Loudness)
+        return;
+    isRefreshDue = true;
+    InvalidateRect(GetArea());
+}
+
+void NyAnalyzerGraphEditor::ReadSettings()
+{
+    display.spectrum = effect.GetSpectrumSettings();
+    display.shape = effect.GetCurveSettings();
+    display.deharmonization = effect.GetValue(Effect::Deharmonization);
+    display.decay = effect.GetValue(Effect::Decay);
+    display.normalize = effect.normalize;
+    ApplyGraphRange();
+}
+
+void NyAnalyzerGraphEditor::ApplyGraphRange()
+{
+    const double floor = effect.GetValue(Effect::Resolution);
+    if (floor == display.floor)
+        return;
+    display.floor = leftAxis.range.low = floor;
+    levelAxis.SetRange(floor, 0, DecibelsPerLabel, true);
+    Invalidate();
+}
+
+void NyAnalyzerGraphEditor::ShowSwitches()
+{
+    const NyTrackList& all = NyTrackList::Global();
+    const std::array<int, 4> switches{all.paused, effect.normalize, all.superResolution, effect.view};
+    if (std::exchange(shownSwitches, switches) == switches)
+        return;
+    for (NyControl* const control : toolBar->GetControls())
+        control->Actualise();
+}
+
+void NyAnalyzerGraphEditor::Paint(NyDrawer& drawer)
+{
+    if (std::exchange(isRefreshDue, false)) {
+        for (const auto& graph : trackGraphs)
+            graph->UpdateCurve();
+        if (collisionGraph)
+            collisionGraph->UpdateCurve();
+    }
+    NyGraphEditor::Paint(drawer);
+}

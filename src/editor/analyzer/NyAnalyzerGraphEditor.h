@@ -1,0 +1,45 @@
+#pragma once
+
+#include "analysis/QuellmereAudioEffectPlugin.h"
+#include "editor/analyzer/NyMicroSonogramGraph.h"
+#include "graphs/NyGraphEditor.h"
+
+// The page of the spectra, the sonograms and the collisions: a graph for each track, under a tool bar.
+class NyAnalyzerGraphEditor final : public NyGraphEditor {
+public:
+    NyAnalyzerGraphEditor(NyControl* parent, const NyString& id, QuellmereAudioEffectPlugin& shownEffect);
+    ~NyAnalyzerGraphEditor() override { RemoveAllGraphs(); }
+
+    // Follows the mode, the tracks, their looks, and which of them are shown.
+    void RebuildGraphs(std::span<const NyTrackPointer> tracks);
+    // The tracks are analysed at the next painting, so that a window which nobody sees costs nothing.
+    void Refresh();
+
+    void Paint(NyDrawer& drawer) override;
+
+private:
+    using Effect = QuellmereAudioEffectPlugin;
+
+    void BuildToolBar();
+    void EnterMode(Effect::Mode newMode);
+    std::unique_ptr<NyAnalyzerGraph> MakeGraph(const NyTrackPointer& track);
+    void LayoutCollisionBands();
+    void ReadSettings();
+    void ApplyGraphRange();
+    void ShowSwitches();
+
+    Effect& effect;
+    Effect::Mode mode = Effect::Spectrum;
+    NyAnalyzerDisplay display;
+    std::vector<std::unique_ptr<NyAnalyzerGraph>> trackGraphs;
+    std::unique_ptr<NyCollisionGraph> collisionGraph;
+    bool isRefreshDue = true;
+
+    NyAxisRendererFrequencyLog frequencyAxis;
+    NyAxisRendererVolumedBValues levelAxis;
+    NyAxisRendererList blankAxis; // has neither labels nor a grid
+
+    NyLayout* toolBar = nullptr;
+    NyControl* pauseButton = nullptr;
+    std::array<int, 4> shownSwitches{}; // other editors and loaded states change them, and tell nobody
+};

@@ -1,0 +1,115 @@
+#include "editor/analyzer/NyLoudnessPage.h"
+
+#include "controls/menus/NyMenu.h"
+#include "controls/values/NySelector.h"
+#include "gui/layouts/Layouts.h"
+#include "values/NyValueList.h"
+
+namespace {
+
+constexpr double Tolerance = 1; // in LU: so far from the target the bar is green
+
+// The values in the menu of a meter.
+constexpr int FirstModeItem = 100;
+constexpr int PrefilterItem = 1000;
+
+} // namespace
+
+LoudnessMeterITU1770::LoudnessMeterITU1770(
+    NyControl* parent, NyPeakMeter& set, NyTrackPointer meteredTrack, NyLoudnessMeter::Mode mode, bool standalone)
+    : Item(parent, {}, set, std::move(meteredTrack))
+    , meter(mode, standalone)
+{
+    BuildBars(1);
+    for (NyBarMeter::Range3Colors* const range : {&valueRange, &holdRange}) {
+        range->thresholds[0] = -Tolerance;
+        range->thresholds[1] = Tolerance;
+        range->colorIndexes[1] = NyStdColor::Green;
+        GetBar(0).ranges.Append(range);
+    }
+    valueRange.low.Set(NyPeakMeter::Scale.low);
+    UpdateDisplay();
+    track->Attach(meter);
+}
+
+LoudnessMeterITU1770::~LoudnessMeterITU1770()
+{
+    track->Detach(meter);
+}
+
+void LoudnessMeterITU1770::UpdateDisplay()
+{
+    const double highest = NyPeakMeter::Scale.Clamp(meter.GetHighest());
+    valueRange.high.Set(NyPeakMeter::Scale.Clamp(meter.GetLoudness()));
+    holdRange.low.Set(highest);
+    holdRange.high.Set(highest);
+    holdRange.enabled = meter.GetMode() != NyLoudnessMeter::Integrated;
+    Item::UpdateDisplay();
+}
+
+void LoudnessMeterITU1770::BuildContextMenu(NyMenu& menu)
+{
+    if (!meter.standalone)
+        return;
+    const auto add = [&](const NyString& title, const NyString& description, bool isOn, int value) {
+        menu.AddItem(std::make_unique<NyMenuItem>(
+            Translate(title), Translate(description), isOn ? NyStdIcon::CheckBoxOn : NyStdIcon::CheckBoxOff, value));
+    };
+    const auto addMode = [&](const NyString& title, const NyString& description, NyLoudnessMeter::Mode mode) {
+        add(title, description, mode == meter.GetMode(), FirstModeItem + mode);
+    };
+    addMode("Momentary loudness", "Uses 0.4 seconds integration window", NyLoudnessMeter::Momentary);
+    addMode("Short-term loudness", "Uses 3 seconds integration window", NyLoudnessMeter::ShortTerm);
+    addMode("Integrated loudness", "Infinite integration with gating", NyLoudnessMeter::Integrated);
+    menu.AddSeparator();
+    add("Prefiltering", "Enables the EBU standard prefiltering", meter.prefilter, PrefilterItem);
+}
+
+void LoudnessMeterITU1770::OnContextMenuItem(int value)
+{
+    if (value == PrefilterItem)
+        meter.prefilter = !meter.prefilter;
+    else
+        meter.SetMode(static_cast<NyLoudnessMeter::Mode>(value - FirstModeItem));
+}
+
+NyLoudnessPage::NyLoudnessPage(NyControl* parent, const NyString& id, QuellmereAudioEffectPlugin& shownEffect)
+    : NyScroller(parent, id, VerticalBar, NyControlType::Control)
+    , effect(shownEffect)
+{
+    NyContainer& page = GetContainer();
+    const NyStringList modes{Translate("Momentary"), Translate("Short-term"), Translate("Integrated")};
+    auto& selector = page.Add<NySelector>("LoudnessMode", std::make_unique<NyValueList>(&effect.loudnessMode, modes));
+    selector.highlightStyle = true;
+    selector.NotifyEvent.Connect(this, [this] { RebuildMeters(NyTrackList::Global().GetTracks()); });
+    modeSelector = &selector;
+
+    page.AddLayout<NyLayoutTop>().Add(selector);
+    page.AddLayout<NyLayoutTop>().Add(NyPeakMeter::CreateAxis(page));
+    rowLayout = &page.AddLayout<NyLayoutVertical>();
+}
+
+void NyLoudnessPage::RebuildMeters(std::span<const NyTrackPointer> tracks)
+{
+    const auto mode = static_cast<NyLoudnessMeter::Mode>(int{effect.loudnessMode});
+    const std::size_t limit = effect.GetMode() == QuellmereAudioEffectPlugin::Loudness ? NyPeakMeter::MaxRows : 0;
+    {
+        const NyInvalidationSuspender suspender(*this);
+        std::erase_if(rows, [mode](const auto& row) { return row->GetMeter().GetMode() != mode; });
+        FollowTracks(rows, tracks.first(std::min(tracks.size(), limit)), [&](const NyTrackPointer& track) {
+            auto row = std::make_unique<LoudnessMeterITU1770>(&GetContainer(), meters, track, mode);
+            rowLayout->Add(*row);
+            return row;
+        });
+        for (const auto& row : rows)
+            row->ShowName();
+    }
+    modeSelector->Actualise();
+    Actualise();
+}
+
+void NyLoudnessPage::Refresh()
+{
+    for (const auto& row : rows)
+        row->UpdateDisplay();
+}

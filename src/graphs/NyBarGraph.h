@@ -1,0 +1,35 @@
+#pragma once
+
+#include "graphs/NyGraph.h"
+
+#include <span>
+
+// A row of bars over the whole width. The left button draws them, the right one resets them. Bars that would be
+// narrower than two pixels are neither drawn nor edited.
+class NyBarGraph : public NyGraph {
+public:
+    NyEvent<NyOnItemParams<int>> ItemEvent; // the user has changed the bar with this index
+
+    void UpdateView(NyGraphEditor& editor) override;
+    void Draw(NyGraphEditor& editor, NyDrawer& drawer) override;
+    bool Mouse(NyGraphEditor& editor, const NySystemEvent& event) override;
+
+    // Both belong to the owner.
+    std::span<float> values;
+    const int* count = nullptr; // of the values that are in use
+
+    NyInterval valueRange; // from the bottom of the whole view to its top
+    double baseValue = 0;  // the bars grow from it
+
+private:
+    int GetCount() const;
+    double GetBarWidth() const { return wholeSize.x / GetCount(); }
+    bool HasBars() const { return GetCount() > 0 && GetBarWidth() >= 2; }
+    int LeftOf(int index) const;
+    int RowOf(double value) const;
+
+    NyRect area;
+    // In pixels: the size of the whole view, and how much of it lies left of the area and below it.
+    NyVector2DT<double> wholeSize;
+    NyVector2DT<double> shift;
+};
