@@ -3,6 +3,7 @@
 #
 #     ./run.sh [INPUT.wav [OUTPUT.wav]]
 #     ./run.sh install    puts the plug-in where this user's hosts look for it
+#     ./run.sh gallery [OPTION...]    shows every control and dialog; --help lists the options
 set -euo pipefail
 here=$(dirname "$(realpath "$0")")
 built=$here/build/run
@@ -12,7 +13,10 @@ build() {
     (cd "$here" && cmake --preset run >/dev/null && cmake --build --preset run --target "$@")
 }
 
-if (($# > 2)) || [[ ${1-} == -* ]]; then
+if [[ ${1-} == gallery ]]; then
+    build Gallery
+    "$built/Gallery" "${@:2}"
+elif (($# > 2)) || [[ ${1-} == -* ]]; then
     sed -n '2,/^set/s/^# \{0,1\}//p' "$0" >&2
     exit 2
 elif [[ ${1-} == install ]]; then

@@ -287,8 +287,6 @@ bool NyTopLevel::ReceiveKey(const NyWindowMessage& message, Kind kind)
     if (root.HasShownOwnedWindow())
         return false;
     NySystemEvent event = ToEvent(message, kind);
-    if (hostWindow && event.keyCode == NyKey::Space)
-        return false; // it starts the host's transport, unless a text takes its character
     FetchPosition();
 
     event.character = static_cast<char16_t>(message.character);

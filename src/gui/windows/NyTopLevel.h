@@ -15,6 +15,8 @@ public:
     NyTopLevel& operator=(const NyTopLevel&) = delete;
     ~NyTopLevel();
 
+    static NyTopLevel& Of(const NyControl& control) { return control.TopLevel(); }
+
     void CreateSystemWindow();
     NySystemWindow* GetSystemWindow() const { return system.get(); }
     // False when the system refuses it.

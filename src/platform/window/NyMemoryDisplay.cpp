@@ -12,7 +12,7 @@ using Event = NyDisplayEvent::Kind;
 
 constexpr int LongestRealWait = 60'000;
 constexpr int RealSleep = 5;
-constexpr int PauseBetweenClicks = 1000;
+constexpr int ClickPause = 1000;
 
 std::u32string TextOf(int key, std::uint8_t modifiers)
 {
@@ -144,9 +144,14 @@ void NyMemoryDisplay::Release(NyMouseButton button)
         Report(window, {Event::PointerLeave});
 }
 
+void NyMemoryDisplay::PauseBetweenClicks()
+{
+    serverTimeAhead += ClickPause;
+}
+
 void NyMemoryDisplay::Click(NyWindowPoint position, NyMouseButton button)
 {
-    serverTimeAhead += PauseBetweenClicks;
+    PauseBetweenClicks();
     MovePointer(position);
     Press(button);
     Release(button);

@@ -42,7 +42,8 @@ public:
     void MovePointer(NyWindowPoint position);
     void Press(NyMouseButton button = NyMouseButton::Left);
     void Release(NyMouseButton button = NyMouseButton::Left);
-    // Never the second half of a double click.
+    void PauseBetweenClicks(); // the next press is not the second half of a double click
+    // Begins with that pause.
     void Click(NyWindowPoint position, NyMouseButton button = NyMouseButton::Left);
     void DoubleClick(NyWindowPoint position, NyMouseButton button = NyMouseButton::Left);
     void TurnWheel(int notches);
