@@ -5,6 +5,8 @@ find_package(Threads REQUIRED)
 find_package(ZLIB REQUIRED)
 find_package(PNG REQUIRED)
 find_package(Freetype REQUIRED)
+find_package(PkgConfig REQUIRED)
+pkg_check_modules(XCB REQUIRED IMPORTED_TARGET xcb xcb-randr xcb-render xcb-shape xcb-xkb xkbcommon xkbcommon-x11)
 
 # Declares the libraries ny_<floor> from the lowest to the highest. The sub-folders of a floor are its rooms.
 function(quellmere_floors)

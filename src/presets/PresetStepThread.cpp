@@ -10,8 +10,6 @@ PresetStepThread::PresetStepThread(NyPresetManager& presetManager)
 
 PresetStepThread::~PresetStepThread()
 {
-    RequestStop();
-    isRequested.Unlock();
     StopAndWait();
 }
 
@@ -23,9 +21,8 @@ void PresetStepThread::RequestStep(int step)
 
 int PresetStepThread::Thread()
 {
-    constexpr int LongestSleep = 1000; // milliseconds, when the library ends all threads by itself
     while (!IsStopRequested()) {
-        isRequested.Lock(LongestSleep);
+        isRequested.Lock();
         if (const int step = requestedStep.exchange(0))
             GuardEntrance("PresetStepThread::Thread", [&] { manager.StepPreset(step); });
     }

@@ -16,6 +16,7 @@ public:
 
 protected:
     int Thread() override;
+    void WakeForStop() override { isRequested.Unlock(); }
 
 private:
     NyPresetManager& manager;

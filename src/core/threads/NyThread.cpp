@@ -164,6 +164,7 @@ void NyThread::RequestStop()
     const std::lock_guard guard(stateLock);
     stopRequested = true;
     changed.notify_all();
+    WakeForStop();
 }
 
 bool NyThread::Sleep(int milliseconds)
@@ -210,6 +211,7 @@ void NyThread::EndBody()
     const std::lock_guard guard(stateLock);
     stopRequested = true;
     OpenGate();
+    WakeForStop();
 }
 
 // All are told to stop before the first one is waited for, since that may take each of them a while.

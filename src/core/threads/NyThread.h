@@ -48,6 +48,9 @@ public:
 protected:
     virtual int Thread() = 0;
     virtual void Finished() { }
+    // For a body that waits for something else than Sleep: ends that wait. Called at every request to stop,
+    // on the thread that makes it, and must not wait itself.
+    virtual void WakeForStop() { }
 
     bool IsStopRequested() const { return stopRequested; }
     // False at once when a stop is or becomes requested, else true after the time.
