@@ -2,6 +2,7 @@
 
 #include "gui/windows/NyWindows.h"
 #include "platform/window/NyClipboard.h"
+#include "platform/window/NyDesktop.h"
 
 #include <cerrno>
 

@@ -111,7 +111,6 @@ void NyAudioEffectPluginToAudioPluginAdapter::ReadLongestBlock()
     blocks.stage.longestPart = std::max(effect.description.longestBlock, 1);
 }
 
-// Without any lock: the host may call back at once.
 void NyAudioEffectPluginToAudioPluginAdapter::ProcessingChanged()
 {
     UpdateLatency();

@@ -27,7 +27,11 @@ public:
     ~NyAudioEffectPluginToAudioPluginAdapter() override;
 
     NyAudioEffectPlugin& GetEffect() { return effect; }
-    void SetEditorOpen(bool isOpen) { hostState.editorOpen = isOpen; }
+    void SetEditorOpen(bool isOpen) override
+    {
+        NyAudioPlugin::SetEditorOpen(isOpen);
+        hostState.editorOpen = isOpen;
+    }
 
     void InitProcessing() override
     {

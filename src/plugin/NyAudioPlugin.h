@@ -6,10 +6,12 @@
 #include "plugin/ChannelLayout.h"
 #include "plugin/HostParameters.h"
 #include "plugin/NyMIDIProcessor.h"
+#include "plugin/editor/EditorBridge.h"
 
 struct NyStoreContext;
 
-// What a plug-in asks of its host, whatever the standard.
+// What a plug-in asks of its host, whatever the standard. Any thread may ask; the host hears of it later, on
+// a thread of its own, with the value of that time.
 class NyAudioPluginAdapter {
 public:
     virtual void SendAutomation(int index, double value) = 0; // 0 to 1
@@ -58,8 +60,7 @@ public:
     }
     void RemoveTemporaryParameters();
 
-    // Each of these starts from silence and may call the host: call it without any lock. A rate that no sound
-    // has is ignored.
+    // Each of these starts from silence. A rate that no sound has is ignored.
     void SetSampleRate(double rate);
     void SetChannelCounts(int inputsPerGroup, int outputsPerGroup);
     virtual void InitProcessing();
@@ -83,12 +84,16 @@ public:
     void SendAutomation(int index, double value) override;
     void SendAllAutomation();
     void SendMIDIEvent(int offset, const NyMIDIMessage& message) override;
-    // When the latency has changed. Call it without any lock: the host may call back at once.
+    // When the latency may have changed.
     void UpdateLatency();
 
     void NeedUpdateEditor(NyAutomationAdapter& adapter) override;
     // The first editor starts the updates; they go on until the parameters go.
     void StartEditorUpdates();
+    // On the GUI thread. The host's window follows the size soon; the answer is always yes.
+    bool ChangeEditorSize(NyEditorSize size) { return editor.SizeChanged(size), true; }
+    virtual void SetEditorOpen(bool isOpen) { editorOpen = isOpen; }
+    bool IsEditorOpen() const { return editorOpen; }
 
     NyString name;
     NyString vendor = "Veltrane";
@@ -97,6 +102,8 @@ public:
     bool sendsMIDI = false;
     bool usesTransport = true;                   // else hosts are not asked for it
     NyAudioPluginAdapter* hostAdapter = nullptr; // set by the adapter itself
+    NyString hostFormatName;                     // as is this
+    EditorBridge editor{*this};
 
     HostParameters parameters;
     NyRelaxed<bool> isBypassed = false;
@@ -159,4 +166,5 @@ private:
     std::atomic<int> reportedLatency{0};
     AutomationUpdateThread updateThread;
     NyRelaxed<bool> hasEditorUpdates = false;
+    NyRelaxed<bool> editorOpen = false;
 };

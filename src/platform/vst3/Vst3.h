@@ -148,6 +148,8 @@ struct ViewRect {
     std::int32_t bottom;
 };
 
+inline constexpr char kPlatformTypeX11EmbedWindowID[] = "X11EmbedWindowID";
+
 class IPlugView;
 
 class IPlugFrame : public FUnknown {
@@ -174,6 +176,35 @@ public:
     virtual tresult canResize() = 0;
     virtual tresult checkSizeConstraint(ViewRect* rect) = 0;
 };
+
+namespace Linux {
+
+    class IEventHandler : public FUnknown {
+    public:
+        static constexpr Uid Id{0x561E65C9, 0x13A0496F, 0x813A2C35, 0x654D7983};
+
+        virtual void onFDIsSet(int descriptor) = 0;
+    };
+
+    class ITimerHandler : public FUnknown {
+    public:
+        static constexpr Uid Id{0x10BDD94F, 0x41424774, 0x821FAD8F, 0xECA72CA9};
+
+        virtual void onTimer() = 0;
+    };
+
+    // The loop of the host's thread. It is asked of the frame.
+    class IRunLoop : public FUnknown {
+    public:
+        static constexpr Uid Id{0x18C35366, 0x97764F1A, 0x9C5B8385, 0x7A871389};
+
+        virtual tresult registerEventHandler(IEventHandler* handler, int descriptor) = 0;
+        virtual tresult unregisterEventHandler(IEventHandler* handler) = 0;
+        virtual tresult registerTimer(ITimerHandler* handler, std::uint64_t milliseconds) = 0;
+        virtual tresult unregisterTimer(ITimerHandler* handler) = 0;
+    };
+
+} // namespace Linux
 
 namespace Vst {
 
@@ -400,6 +431,14 @@ namespace Vst {
         std::int32_t flags;
     };
     static_assert(sizeof(ParameterInfo) == 792);
+
+    class IHostApplication : public FUnknown {
+    public:
+        static constexpr Uid Id{0x58E595CC, 0xDB2D4969, 0x8B6AAF8C, 0x36A664E5};
+
+        virtual tresult getName(String128& name) = 0;
+        virtual tresult createInstance(char* classId, char* interfaceId, void** object) = 0;
+    };
 
     class IComponentHandler : public FUnknown {
     public:

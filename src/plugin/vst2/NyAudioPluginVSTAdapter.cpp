@@ -1,6 +1,7 @@
 #include "plugin/vst2/NyAudioPluginVSTAdapter.h"
 
 #include "plugin/GroupedChannels.h"
+#include "plugin/vst2/VSTEditor.h"
 
 #include <algorithm>
 
@@ -30,11 +31,15 @@ GroupedChannels GroupChannels(float** hostChannels, int groupCount, int groupSiz
 NyAudioPluginVSTAdapter::NyAudioPluginVSTAdapter(
     Vst2HostCallback callback, std::unique_ptr<NyAudioPlugin> adaptedPlugin)
     : AudioEffectX(callback, 0, adaptedPlugin->GetParameterCount())
+    , outbox(adaptedPlugin->GetParameterCount())
     , plugin(std::move(adaptedPlugin))
 {
     queuedMIDI.reserve(UsualMIDICount);
     sentMIDI.reserve(UsualMIDICount);
     plugin->hostAdapter = this;
+    plugin->hostFormatName = "VST";
+    if (plugin->editor.IsOffered())
+        setEditor(std::make_unique<NyEditor>(*this));
     if (hasHost())
         DescribeToHost();
     else
@@ -63,12 +68,16 @@ void NyAudioPluginVSTAdapter::resume()
         if (plugin->receivesMIDI)
             wantEvents();
         plugin->InitProcessing();
+        EmptyOutbox();
     });
 }
 
 void NyAudioPluginVSTAdapter::setSampleRate(float rate)
 {
-    GuardEntrance("NyAudioPluginVSTAdapter::setSampleRate", [&] { plugin->SetSampleRate(rate); });
+    GuardEntrance("NyAudioPluginVSTAdapter::setSampleRate", [&] {
+        plugin->SetSampleRate(rate);
+        EmptyOutbox();
+    });
 }
 
 void NyAudioPluginVSTAdapter::process(float** inputs, float** outputs, int count)
@@ -92,6 +101,8 @@ void NyAudioPluginVSTAdapter::PerformProcessing(float** inputs, float** outputs,
         const GroupedChannels to = GroupChannels(outputs, channels.OutputGroups(), channels.groupSize);
         plugin->ProcessAudio(from.Get(), to.Get(), count, replacing);
         SendQueuedMIDI();
+        if (!isIdling)
+            SendChangedValues();
     });
 }
 
@@ -158,13 +169,22 @@ void NyAudioPluginVSTAdapter::setParameter(int index, float value)
         "NyAudioPluginVSTAdapter::setParameter", [&] { plugin->SetParameter(index, value, false); });
 }
 
-void NyAudioPluginVSTAdapter::SendAutomation(int index, double value)
+void NyAudioPluginVSTAdapter::EmptyOutbox()
 {
-    if (index < 0 || index >= plugin->GetParameterCount())
-        return;
-    const AudioEffectX* const before = std::exchange(reportingAdapter, this);
-    setParameterAutomated(index, static_cast<float>(value));
-    reportingAdapter = before;
+    SendChangedValues();
+    if (outbox.TakeLatency()) {
+        setInitialDelay(plugin->GetLatency());
+        ioChanged();
+    }
+}
+
+void NyAudioPluginVSTAdapter::SendChangedValues()
+{
+    outbox.TakeParameters([this](int index) {
+        const AudioEffectX* const before = std::exchange(reportingAdapter, this);
+        setParameterAutomated(index, getParameter(index));
+        reportingAdapter = before;
+    });
 }
 
 float NyAudioPluginVSTAdapter::getParameter(int index)
@@ -206,6 +226,7 @@ int NyAudioPluginVSTAdapter::setChunk(const void* data, int size, bool)
         return 0;
     return GuardEntrance("NyAudioPluginVSTAdapter::setChunk", 0, [&] {
         plugin->LoadState({static_cast<const std::uint8_t*>(data), static_cast<std::size_t>(size)});
+        EmptyOutbox();
         return 1;
     });
 }
@@ -260,6 +281,7 @@ bool NyAudioPluginVSTAdapter::setSpeakerArrangement(
             inputsPerGroup = 0;
         const int outputsPerGroup = output ? std::clamp(output->numChannels, 1, channels.groupSize) : 1;
         plugin->SetChannelCounts(inputsPerGroup, outputsPerGroup);
+        EmptyOutbox();
         return true;
     });
 }
@@ -289,10 +311,4 @@ int NyAudioPluginVSTAdapter::canDo(const char* text)
     if (isOneOf({"plugAsChannelInsert", "canMono", "plugAsSend", "receiveVstTimeInfo"}))
         return 1;
     return ability == "bypass" ? -1 : 0;
-}
-
-void NyAudioPluginVSTAdapter::ReportLatency()
-{
-    setInitialDelay(plugin->GetLatency());
-    ioChanged();
 }

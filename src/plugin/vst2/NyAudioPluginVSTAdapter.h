@@ -2,7 +2,9 @@
 
 #include "io/NyModule.h"
 #include "platform/vst2/AudioEffectX.h"
+#include "plugin/HostOutbox.h"
 #include "plugin/NyAudioPlugin.h"
+#include "plugin/editor/NyGUIThread.h"
 
 #include <vector>
 
@@ -11,6 +13,8 @@ class NyAudioPluginVSTAdapter final : private NyModuleHold,
                                       public AudioEffectX,
                                       private NyAudioPluginAdapter {
 public:
+    class NyEditor;
+
     // The identifier by which sessions find the plug-in again.
     static constexpr std::int32_t Id = FourCharCode("QvLx");
 
@@ -44,10 +48,13 @@ public:
     int canDo(const char* text) override;
 
 private:
-    void SendAutomation(int index, double value) override;
+    void SendAutomation(int index, double) override { outbox.MarkParameter(index); }
     void SendBypassAutomation(bool) override { } // hosts of this standard have a bypass of their own
     void GenerateMIDIEvent(int offset, const NyMIDIMessage& message) override;
-    void ReportLatency() override;
+    void ReportLatency() override { outbox.MarkLatency(); }
+    // At the end of a call of the host, without any lock: it may call back at once.
+    void EmptyOutbox();
+    void SendChangedValues();
 
     void DescribeToHost();
     void PerformProcessing(float** inputs, float** outputs, int count, bool replacing);
@@ -63,5 +70,8 @@ private:
     NyRelaxed<bool> hasQueuedMIDI = false; // most blocks need no lock to know
     std::vector<VstMidiEvent> sentMIDI;    // belongs to the audio thread
 
-    const std::unique_ptr<NyAudioPlugin> plugin; // may call the above until it has gone
+    HostOutbox outbox;
+    NyRelaxed<bool> isIdling = false; // for an open editor; else values leave with the blocks
+
+    const NyPluginHolder plugin; // may call the above until it has gone
 };

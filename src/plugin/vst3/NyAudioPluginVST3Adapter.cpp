@@ -2,6 +2,7 @@
 
 #include "platform/vst3/Text.h"
 #include "plugin/GroupedChannels.h"
+#include "plugin/vst3/VST3Editor.h"
 
 #include <algorithm>
 #include <bit>
@@ -69,10 +70,12 @@ void WriteAll(IBStream& stream, std::span<std::uint8_t> bytes)
 } // namespace
 
 NyAudioPluginVST3Adapter::NyAudioPluginVST3Adapter(std::unique_ptr<NyAudioPlugin> adaptedPlugin)
-    : plugin(std::move(adaptedPlugin))
+    : outbox(adaptedPlugin->GetParameterCount())
+    , plugin(std::move(adaptedPlugin))
 {
     queuedMIDI.reserve(MostQueuedMIDI);
     plugin->hostAdapter = this;
+    plugin->hostFormatName = "VST3";
 }
 
 tresult NyAudioPluginVST3Adapter::queryInterface(const char* id, void** object)
@@ -104,7 +107,7 @@ tresult NyAudioPluginVST3Adapter::initialize(FUnknown* context)
     return GuardEntrance<tresult>("NyAudioPluginVST3Adapter::initialize", kInternalError, [&] {
         if (AudioEffect::initialize(context) == kResultFalse)
             return kResultOk;
-        userThread = std::this_thread::get_id();
+        ReadHostName(context);
         inputSpeakers = kStereo;
         outputSpeakers = kStereo;
         plugin->SetChannelCounts(std::popcount(kStereo), std::popcount(kStereo));
@@ -118,6 +121,18 @@ tresult NyAudioPluginVST3Adapter::initialize(FUnknown* context)
         plugin->SetSampleRate(UsualRate);
         return kResultOk;
     });
+}
+
+void NyAudioPluginVST3Adapter::ReadHostName(FUnknown* context)
+{
+    void* found = nullptr;
+    if (!context || context->queryInterface(IHostApplication::Id.bytes, &found) != kResultOk || !found)
+        return;
+    const Reference<IHostApplication> host(static_cast<IHostApplication*>(found));
+    String128 name{};
+    host->getName(name);
+    name[std::size(name) - 1] = 0;
+    hostName = NyString(static_cast<const char16_t*>(name));
 }
 
 tresult NyAudioPluginVST3Adapter::terminate()
@@ -151,7 +166,6 @@ void NyAudioPluginVST3Adapter::DescribeParameters()
     for (int i = 0; i < kCountCtrlNumber; ++i)
         addParameter(FormatText("Controller {0}", i + 1).ToU16String(), 0, 0, 0, FirstControllerId + i);
     receivedValues.reserve(static_cast<std::size_t>(getParameterCount()));
-    changedParameters.reserve(static_cast<std::size_t>(count));
 }
 
 tresult NyAudioPluginVST3Adapter::setState(IBStream* stream)
@@ -160,6 +174,7 @@ tresult NyAudioPluginVST3Adapter::setState(IBStream* stream)
         return kInvalidArgument;
     return GuardEntrance<tresult>("NyAudioPluginVST3Adapter::setState", kResultFalse, [&] {
         plugin->LoadState(ReadAll(*stream));
+        EmptyOutbox();
         return kResultOk;
     });
 }
@@ -177,19 +192,23 @@ tresult NyAudioPluginVST3Adapter::getState(IBStream* stream)
 
 tresult NyAudioPluginVST3Adapter::setActive(TBool state)
 {
-    isActivating = true;
     GuardEntrance("NyAudioPluginVST3Adapter::setActive", [&] {
-        if (state)
+        if (state) {
             plugin->InitProcessing();
+            outbox.TakeLatency(); // the host asks for it next
+        }
+        EmptyOutbox();
     });
-    isActivating = false;
     return AudioEffect::setActive(state);
 }
 
 tresult NyAudioPluginVST3Adapter::setupProcessing(ProcessSetup& setup)
 {
-    GuardEntrance("NyAudioPluginVST3Adapter::setupProcessing",
-        [&] { plugin->SetSampleRate(std::floor(setup.sampleRate + 0.5)); });
+    GuardEntrance("NyAudioPluginVST3Adapter::setupProcessing", [&] {
+        processMode = setup.processMode;
+        plugin->SetSampleRate(std::floor(setup.sampleRate + 0.5));
+        EmptyOutbox();
+    });
     return AudioEffect::setupProcessing(setup);
 }
 
@@ -201,6 +220,7 @@ tresult NyAudioPluginVST3Adapter::setBusArrangements(
         const bool takesOutputs = ChooseSpeakers(outputs, numOuts, outputSpeakers);
         DescribeBuses();
         plugin->SetChannelCounts(std::popcount(inputSpeakers), std::popcount(outputSpeakers));
+        EmptyOutbox();
         return takesInputs && takesOutputs ? kResultTrue : kResultFalse;
     });
 }
@@ -235,7 +255,7 @@ tresult NyAudioPluginVST3Adapter::process(ProcessData& data)
             ProcessBuses(data);
         if (data.outputEvents)
             SendQueuedMIDI(*data.outputEvents);
-        if (data.outputParameterChanges)
+        if (data.outputParameterChanges && !hasTimer)
             SendChangedValues(*data.outputParameterChanges);
     });
     return kResultOk;
@@ -286,8 +306,10 @@ void NyAudioPluginVST3Adapter::ApplyValue(const HostValue& received)
     if (id == BypassId) {
         plugin->isBypassed = value > 0.5;
     } else if (id < FirstControllerId) {
-        // A host hands back what it has heard from the plug-in. That changes nothing.
-        plugin->SetParameterIfChanged(static_cast<int>(id), value, false);
+        // A host hands back what it has heard from the plug-in. That changes nothing, and must not undo what
+        // the user has done since.
+        if (!hasTimer || !outbox.IsMarked(static_cast<int>(id)))
+            plugin->SetParameterIfChanged(static_cast<int>(id), value, false);
     } else if (id == FirstControllerId + kPitchBend) {
         plugin->ProcessPitchBend(plugin->TimeAt(0), Channel, value * 2 - 1);
     } else if (id < FirstControllerId + kPitchBend) {
@@ -356,15 +378,21 @@ void NyAudioPluginVST3Adapter::SendQueuedMIDI(IEventList& events)
     queuedMIDI.clear();
 }
 
+template <class Send>
+void NyAudioPluginVST3Adapter::TakeChangedValues(Send send)
+{
+    outbox.TakeParameters([&](int index) { send(static_cast<ParamID>(index)); });
+    if (outbox.TakeBypass())
+        send(BypassId);
+}
+
 void NyAudioPluginVST3Adapter::SendChangedValues(IParameterChanges& changes)
 {
-    const NyLockGuard guard(queueLock);
-    for (const ParamID id : changedParameters) {
+    TakeChangedValues([&](ParamID id) {
         std::int32_t place = 0;
         if (IParamValueQueue* const queue = changes.addParameterData(id, place))
             queue->addPoint(0, getParamNormalized(id), place);
-    }
-    changedParameters.clear();
+    });
 }
 
 void NyAudioPluginVST3Adapter::GenerateMIDIEvent(int offset, const NyMIDIMessage& message)
@@ -435,6 +463,7 @@ ParamValue NyAudioPluginVST3Adapter::getParamNormalized(ParamID id)
 
 tresult NyAudioPluginVST3Adapter::setComponentHandler(IComponentHandler* handler)
 {
+    userThread = std::this_thread::get_id();
     Reference<IComponentHandler> held = Hold(handler);
     const NyLockGuard guard(handlerLock);
     componentHandler.swap(held);
@@ -456,30 +485,20 @@ tresult NyAudioPluginVST3Adapter::getMidiControllerAssignment(
     return kResultTrue;
 }
 
-void NyAudioPluginVST3Adapter::SendAutomation(int index, double value)
+IPlugView* NyAudioPluginVST3Adapter::createView(const char* name)
 {
-    if (index < 0 || index >= plugin->GetParameterCount())
-        return;
-    const auto id = static_cast<ParamID>(index);
-    if (std::this_thread::get_id() != userThread) {
-        const NyLockGuard guard(queueLock);
-        if (std::ranges::find(changedParameters, id) == changedParameters.end())
-            changedParameters.push_back(id);
-    } else if (const auto handler = GetComponentHandler()) {
-        handler->performEdit(id, value);
-    }
+    if (!name || std::string_view(name) != "editor" || !plugin->editor.IsOffered())
+        return nullptr;
+    return GuardEntrance<IPlugView*>(
+        "NyAudioPluginVST3Adapter::createView", nullptr, [&] { return new NyEditor(*this); });
 }
 
-void NyAudioPluginVST3Adapter::SendBypassAutomation(bool isBypassed)
+void NyAudioPluginVST3Adapter::EmptyOutbox()
 {
-    if (const auto handler = GetComponentHandler())
-        handler->performEdit(BypassId, isBypassed ? 1 : 0);
-}
-
-void NyAudioPluginVST3Adapter::ReportLatency()
-{
-    if (isActivating)
+    const Reference<IComponentHandler> handler = GetComponentHandler();
+    if (!handler || std::this_thread::get_id() != std::thread::id(userThread))
         return;
-    if (const auto handler = GetComponentHandler())
+    TakeChangedValues([&](ParamID id) { handler->performEdit(id, getParamNormalized(id)); });
+    if (outbox.TakeLatency())
         handler->restartComponent(kLatencyChanged);
 }

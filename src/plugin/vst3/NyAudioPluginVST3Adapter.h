@@ -4,7 +4,9 @@
 #include "platform/vst3/AudioEffect.h"
 #include "platform/vst3/EditController.h"
 #include "platform/vst3/Reference.h"
+#include "plugin/HostOutbox.h"
 #include "plugin/NyAudioPlugin.h"
+#include "plugin/editor/NyGUIThread.h"
 
 #include <thread>
 
@@ -19,6 +21,7 @@ class NyAudioPluginVST3Adapter final : private NyModuleHold,
                                        public Steinberg::Vst::IMidiMapping,
                                        private NyAudioPluginAdapter {
 public:
+    class NyEditor;
     using ParamID = Steinberg::Vst::ParamID;
     using ParamValue = Steinberg::Vst::ParamValue;
     using tresult = Steinberg::tresult;
@@ -50,10 +53,13 @@ public:
     tresult getParamValueByString(ParamID id, char16_t* text, ParamValue& value) override;
     ParamValue getParamNormalized(ParamID id) override;
     tresult setComponentHandler(Steinberg::Vst::IComponentHandler* handler) override;
-    Steinberg::IPlugView* createView(const char*) override { return nullptr; }
+    Steinberg::IPlugView* createView(const char* name) override;
 
     tresult getMidiControllerAssignment(
         std::int32_t busIndex, std::int16_t channel, std::int16_t controller, ParamID& id) override;
+
+    const NyString& GetHostName() const { return hostName; }    // empty until initialize
+    std::int32_t GetProcessMode() const { return processMode; } // -1 until setupProcessing
 
 private:
     struct HostValue {
@@ -63,15 +69,21 @@ private:
 
     ~NyAudioPluginVST3Adapter() = default;
 
-    void SendAutomation(int index, double value) override;
-    void SendBypassAutomation(bool isBypassed) override;
+    void SendAutomation(int index, double) override { outbox.MarkParameter(index); }
+    void SendBypassAutomation(bool) override { outbox.MarkBypass(); }
     void GenerateMIDIEvent(int offset, const NyMIDIMessage& message) override;
-    void ReportLatency() override;
+    void ReportLatency() override { outbox.MarkLatency(); }
+    // At the end of a call of the host, without any lock: it may call back at once. Does nothing on another
+    // thread than the user's.
+    void EmptyOutbox();
+    template <class Send>
+    void TakeChangedValues(Send send);
     Steinberg::Reference<Steinberg::Vst::IComponentHandler> GetComponentHandler() const;
 
     bool IsPluginParameter(ParamID id) const;
     bool ChooseSpeakers(const Steinberg::Vst::SpeakerArrangement* asked, int count,
         Steinberg::Vst::SpeakerArrangement& chosen) const;
+    void ReadHostName(Steinberg::FUnknown* context);
     void DescribeBuses();
     void DescribeParameters();
 
@@ -91,13 +103,17 @@ private:
     Steinberg::Vst::SpeakerArrangement outputSpeakers = Steinberg::Vst::kStereo;
     mutable NyLock handlerLock; // the host may take its handler back while a preset is loaded
     Steinberg::Reference<Steinberg::Vst::IComponentHandler> componentHandler;
-    NyRelaxed<bool> isActivating = false; // the host asks for the latency afterwards
+    NyString hostName;
+    std::int32_t processMode = -1;
 
     std::vector<HostValue> receivedValues; // not applied yet; belongs to the audio thread
     NyAudioLock queueLock;                 // of what the host takes at the end of the block
     std::vector<Steinberg::Vst::Event> queuedMIDI;
-    std::vector<ParamID> changedParameters;
-    std::thread::id userThread; // of the host: it hears of edits on this one only
 
-    const std::unique_ptr<NyAudioPlugin> plugin; // may call the above until it has gone
+    HostOutbox outbox;
+    NyRelaxed<std::thread::id> userThread; // of the host: it hears of edits on this one only
+    NyEditor* attachedView = nullptr;
+    NyRelaxed<bool> hasTimer = false; // of that view; else values leave with the blocks
+
+    const NyPluginHolder plugin; // may call the above until it has gone
 };

@@ -133,7 +133,11 @@ TEST_F(NyAudioPluginVSTAdapterTest, OnlyTheEchoOfAReportedValueIsIgnored)
     };
     plugin->SetParameter(Gain, 0.5, true);
     plugin->SetParameter(Gain + 1, 0, true);
-    plugin->SendAutomation(Gain, 0.5);
+    std::thread([&] { plugin->SendAutomation(Gain, 0.5); }).join();
+    EXPECT_EQ(heard, 0) << "a host is called on its own threads only";
+    float samples[8] = {};
+    float* channels[] = {samples, samples};
+    effect->processReplacing(effect, channels, channels, 8);
     EXPECT_EQ(heard, 0.5f);
     EXPECT_EQ(effect->getParameter(effect, Gain), 0.5f);
     EXPECT_EQ(effect->getParameter(effect, Gain + 1), 1.0f);

@@ -409,10 +409,15 @@ TEST_F(NyAudioPluginVST3AdapterTest, TellsTheHostOfItsOwnChanges)
     HostHandler handler;
     EXPECT_EQ(controller->setComponentHandler(&handler), kResultOk);
     EXPECT_EQ(handler.references, 2);
+    plugin->SetParameter(0, 0.25, true);
+    plugin->isBypassed = true;
     plugin->SendAutomation(0, 0.25);
     plugin->SendAutomation(plugin->GetParameterCount(), 0.25);
     plugin->hostAdapter->SendBypassAutomation(true);
     plugin->hostAdapter->ReportLatency();
+    std::thread([&] { component->setActive(false); }).join();
+    EXPECT_TRUE(handler.edits.empty() && handler.restarts.empty()) << "only on the thread of its user";
+    component->setActive(false);
     EXPECT_THAT(handler.edits, ElementsAre(Pair(0, 0.25), Pair(Bypass, 1.0)));
     EXPECT_THAT(handler.restarts, ElementsAre(kLatencyChanged));
 
@@ -420,6 +425,7 @@ TEST_F(NyAudioPluginVST3AdapterTest, TellsTheHostOfItsOwnChanges)
     EXPECT_EQ(handler.references, 1);
     EXPECT_EQ(controller->terminate(), kResultOk);
     plugin->SendAutomation(0, 0.75);
+    component->setActive(false);
     EXPECT_EQ(handler.edits.size(), 2);
 }
 
@@ -430,6 +436,7 @@ TEST_F(NyAudioPluginVST3AdapterTest, TellsOfChangesOnOtherThreadsWithTheNextBloc
     std::thread([&] {
         plugin->SendAutomation(Gain, 0.25);
         plugin->SendAutomation(Gain, 0.5);
+        plugin->hostAdapter->SendBypassAutomation(false);
     }).join();
     EXPECT_TRUE(handler.edits.empty()) << "a host takes edits on the thread of its user only";
 
@@ -439,8 +446,9 @@ TEST_F(NyAudioPluginVST3AdapterTest, TellsOfChangesOnOtherThreadsWithTheNextBloc
     data.outputParameterChanges = &changes;
     Process(data);
     Process(data);
-    ASSERT_EQ(changes.queues.size(), 1);
+    ASSERT_EQ(changes.queues.size(), 2);
     EXPECT_EQ(changes.queues[0].id, Gain);
+    EXPECT_EQ(changes.queues[1].id, Bypass);
     EXPECT_THAT(changes.queues[0].values, ElementsAre(0.5));
     controller->setComponentHandler(nullptr);
 }

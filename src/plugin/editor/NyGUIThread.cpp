@@ -1,0 +1,97 @@
+#include "plugin/editor/NyGUIThread.h"
+
+#include "core/NyGlobal.h"
+#include "plugin/NyAudioPlugin.h"
+
+NyGUIThread& NyGUIThread::Global()
+{
+    static constinit NyGlobal<NyGUIThread> thread;
+    return *thread;
+}
+
+NyGUIThread::NyGUIThread()
+    : desktop([this] { return connect(); },
+        [] { GuardEntrance("NyGUIThread::Thread", [] { NyEventProcessor::Global().ProcessEvents(); }); })
+{
+}
+
+void NyGUIThread::AddPlugin()
+{
+    const NyLockGuard guard(lifeLock);
+    ++pluginCount;
+}
+
+void NyGUIThread::StartFor(const NyEditorFactory& editors)
+{
+    const NyLockGuard guard(lifeLock);
+    if (IsStarted())
+        return;
+    connect = editors.connect;
+    desktop.Restart();
+    Start();
+}
+
+int NyGUIThread::Thread()
+{
+    NyEventProcessor::Global().SetRunner([] { Global().desktop.Wake(); });
+    desktop.Run();
+    NyEventProcessor::Global().SetRunner(nullptr);
+    if (pluginCount == 0) { // else the process ends, and the host may still call its plug-ins
+        windows.reset();
+        desktop.Disconnect();
+    }
+    return 0;
+}
+
+bool NyGUIThread::Call(
+    const NyAudioPlugin& owner, const char* name, NyDesktop::Job job, When when, int timeout)
+{
+    return desktop.Call(
+        &owner, [name, work = std::move(job)] { GuardEntrance(name, work); }, when, timeout);
+}
+
+std::unique_ptr<NyPluginEditor> NyGUIThread::CreateEditor(
+    NyAudioPlugin& plugin, const NyEditorFactory& editors)
+{
+    if (!windows)
+        windows = editors.createWindows(desktop);
+    return editors.createEditor(plugin);
+}
+
+void NyGUIThread::DeletePlugin(std::unique_ptr<NyAudioPlugin> plugin)
+{
+    {
+        const NyLockGuard guard(lifeLock);
+        if (!IsStarted())
+            plugin.reset();
+    }
+    if (plugin)
+        DeleteInJob(plugin.release());
+
+    const NyLockGuard guard(lifeLock);
+    if (--pluginCount == 0)
+        StopAndWait();
+}
+
+// When the end of the process has stopped the thread, the job never runs and the plug-in stays.
+void NyGUIThread::DeleteInJob(NyAudioPlugin* plugin)
+{
+    desktop.DropJobs(plugin);
+    const auto job = [this, plugin] {
+        plugin->editor.Destroy();
+        desktop.DropJobs(plugin); // what the editor has asked for meanwhile
+        delete plugin;
+    };
+    desktop.Call(this, job, When::OutsideHandlers, NyDesktop::Forever);
+}
+
+NyPluginHolder::NyPluginHolder(std::unique_ptr<NyAudioPlugin> heldPlugin)
+    : plugin(heldPlugin.release())
+{
+    NyGUIThread::Global().AddPlugin();
+}
+
+NyPluginHolder::~NyPluginHolder()
+{
+    NyGUIThread::Global().DeletePlugin(std::unique_ptr<NyAudioPlugin>(plugin));
+}
