@@ -54,7 +54,8 @@ void NyMenu::AddSeparator()
 {
     NyContentHandle line = NyContentHandle::FromSTMLText("<hline>");
     line.Edit().alignment = NyAlignment::Left;
-    AddItem(line).enabled = false;
+    NyMenuItem& separator = AddItem(line);
+    separator.enabled = separator.hasCheckBox = false;
 }
 
 void NyMenu::LoadItemFromXml(const NyXmlItem& element)
@@ -200,10 +201,11 @@ void NyMenu::OpenSubmenuOfCurrent()
     ActivateWindow(); // the keys stay here until Right is pressed
 }
 
+// It stays in the chain until it is hidden: the focus passes through it when its own submenu goes.
 void NyMenu::CloseSubmenu()
 {
-    if (NyMenu* const submenu = std::exchange(openSubmenu, {}).Get())
-        submenu->HideChain();
+    if (openSubmenu)
+        openSubmenu->HideChain();
 }
 
 // ---- Input
