@@ -91,8 +91,8 @@ void NySplitter::UpdateGeometry()
     columns.DistributeSizes(GetClientRect().Width());
     rows.DistributeSizes(GetClientRect().Height());
     ForEachControl([this](NyControl& control, int column, int row) {
-        control.PlaceInRectangle(
-            {columns.GetStart(column), rows.GetStart(row), columns.GetBarStart(column) - 1, rows.GetBarStart(row) - 1});
+        control.PlaceInRectangle({columns.GetStart(column), rows.GetStart(row),
+            columns.GetBarStart(column) - 1, rows.GetBarStart(row) - 1});
     });
 }
 
@@ -100,11 +100,13 @@ void NySplitter::Paint(NyDrawer& drawer)
 {
     const NyRect client = GetClientRect();
     for (int i = 0; i < columns.list.Count() - 1; ++i) {
-        const NyRect bar = RectAt({client.left + columns.GetBarStart(i), client.top}, {columns.barSize, client.Height()});
+        const NyRect bar =
+            RectAt({client.left + columns.GetBarStart(i), client.top}, {columns.barSize, client.Height()});
         GetStyle().DrawSplitter(*this, drawer, bar, true, i == columns.dragged);
     }
     for (int i = 0; i < rows.list.Count() - 1; ++i) {
-        const NyRect bar = RectAt({client.left, client.top + rows.GetBarStart(i)}, {client.Width(), rows.barSize});
+        const NyRect bar =
+            RectAt({client.left, client.top + rows.GetBarStart(i)}, {client.Width(), rows.barSize});
         GetStyle().DrawSplitter(*this, drawer, bar, false, i == rows.dragged);
     }
 }
@@ -211,7 +213,8 @@ int NySplitter::Bands::GetMinimalLength() const
     return std::max(length - barSize, 0);
 }
 
-// Shares the length by the sizes. Then those that got too little take it from the others, the first ones first.
+// Shares the length by the sizes. Then those that got too little take it from the others, the first ones
+// first.
 void NySplitter::Bands::DistributeSizes(int length)
 {
     const double available = std::max(length - (list.Count() - 1) * barSize, 0);
@@ -222,8 +225,7 @@ void NySplitter::Bands::DistributeSizes(int length)
     double missing = 0;
     double spare = 0;
     for (Band& band : list) {
-        if (sum != available)
-            band.size = std::max(std::min(band.size * available / sum, available), 1.0);
+        band.size = std::max(std::max(band.size, 1.0) * available / sum, 1.0);
         (band.size < band.minimum ? missing : spare) += std::abs(band.size - band.minimum);
     }
     if (missing > spare + 1)
