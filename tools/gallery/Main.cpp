@@ -130,7 +130,7 @@ public:
 // False without a display.
 bool Browse(const Options& options)
 {
-    NyDesktop desktop([] { return std::make_unique<NyMemoryDisplay>(); }, RunEvents);
+    NyDesktop desktop(ConnectToXServer, RunEvents);
     if (!desktop.Connect())
         return false;
     const Session session(desktop, options);

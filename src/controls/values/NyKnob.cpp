@@ -34,7 +34,7 @@ NySize NyKnob::ComputeContentSize()
 {
     Actualise();
     NyDrawer drawer = CreateDrawer();
-    return LargerOf(NyRotator::ComputeContentSize(), GetShownLabel()->ComputeSize(drawer));
+    return LargerOf(NyRotator::ComputeContentSize(), label->ComputeSize(drawer));
 }
 
 void NyKnob::Paint(NyDrawer& drawer)

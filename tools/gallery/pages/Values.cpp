@@ -1,11 +1,12 @@
 #include "controls/containers/AddLabeledControl.h"
-#include "controls/values/AddValueControl.h"
+#include "controls/values/NyKnob.h"
 #include "controls/values/NyProgressBar.h"
 #include "controls/values/NyRotator.h"
 #include "controls/values/NySelector.h"
 #include "controls/values/NySwitcher.h"
 #include "controls/values/NyTracker.h"
 #include "controls/values/NyValueButton.h"
+#include "gui/NyPanel.h"
 #include "tools/gallery/GalleryPage.h"
 #include "values/NyValueList.h"
 #include "values/NyValueNumber.h"
@@ -37,10 +38,12 @@ Kind& AddRow(NyControl& form, const NyString& label, Values... values)
 
 const GalleryPage values("Value controls", [](GalleryWindow& window) {
     window.geometry.minClientSize.x = 340;
-    AddValueControl(window, NyValueControlKind::Knob, Text("Cutoff"), "Cutoff", Frequency(1000));
-    AddValueControl(window, NyValueControlKind::Knob, Text("Disabled"), "Off", Percent(0.2))
-        ->SetEnabled(false);
-    AddRow<NyRotator>(window, "Rotator", Percent(0.8));
+    auto& dials = window.Add<NyContainer>();
+    dials.AddLayout<NyLayoutGrid>(6);
+    AddRow<NyKnob>(dials, "Knob", Frequency(1000));
+    AddRow<NyKnob>(dials, "Disabled", Percent(0.2)).SetEnabled(false);
+    AddRow<NyRotator>(dials, "Rotator", Percent(0.8));
+    window.AddLayout<NyLayoutGrid>(2).Add(dials, 2);
     auto& tracker = AddRow<NyTracker>(window, "Tracker", Percent(0.4));
     auto& progress = AddRow<NyProgressBar>(window, "Progress", 0.0, 1.0);
     progress.SetPosition(0.4);
