@@ -227,6 +227,7 @@ public:
     static NyPoint GetScreenCursorPosition();
     bool SetCursorPosition(NyPoint local); // false where the pointer cannot be moved
     virtual NyStdCursor GetCursorAt(NyPoint local);
+    virtual NyCursor* GetCustomCursorAt(NyPoint) { return nullptr; } // comes before the standard one
     void SetCursorAt(NyPoint local);
     void UpdateCursor();
 
@@ -270,6 +271,8 @@ public:
     // It will be shown inside this window of the host; 0 sets it free. One that is shown is hidden first.
     void SetParentWindow(std::uintptr_t hostWindow);
     bool IsEmbedded() const;
+    // The size that the host gives it. It is taken a moment later, and OnWindowResized does not hear of it.
+    void SuggestWindowSize(NySize hostSize);
 
     static constexpr std::nullopt_t KeepOwner = std::nullopt;
     // Returns when the window has ended. Cancel also when it cannot be shown, or the editor goes.
@@ -289,6 +292,7 @@ public:
     void RequestClose();                      // when QueryClose agrees
     virtual bool QueryClose();
     void Close();
+    // A window that is destroyed hides itself, too late for controls that are bound to members of its class.
     void Hide();
     void HideWindow(); // unheard, and to come back with its owner
 
@@ -311,6 +315,7 @@ public:
     bool IsMaximized() const;
     void Minimize();
     bool CanMinimize() const;
+    bool IsMinimized() const;
 
     void UpdateWindowNow();
     // For long work: lets waiting input and painting happen. False: give the work up.

@@ -299,9 +299,12 @@ NyStdCursor NyControl::GetCursorAt(NyPoint local)
 void NyControl::SetCursorAt(NyPoint local)
 {
     std::optional<NyStdCursor> cursor = NyWindows::Get().GetCursorOverride();
-    if (!cursor)
-        cursor = IsWindowActive() ? GetCursorAt(local) : NyStdCursor::Arrow;
-    TopLevel().SetCursor(GetStyle().GetCursor(*cursor, this, GetStateFlags()));
+    if (!cursor && IsWindowActive()) {
+        if (NyCursor* custom = GetCustomCursorAt(local))
+            return TopLevel().SetCursor(*custom);
+        cursor = GetCursorAt(local);
+    }
+    TopLevel().SetCursor(GetStyle().GetCursor(cursor.value_or(NyStdCursor::Arrow), this, GetStateFlags()));
 }
 
 void NyControl::UpdateCursor()

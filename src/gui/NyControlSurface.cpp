@@ -43,8 +43,9 @@ void NyControlSurface::RenderDirty()
     if (!IsShown())
         return;
     const NyRect rect = Intersection(std::exchange(beingPainted, {}), control.GetLocalRect());
-    if (!rect.IsEmpty())
-        NyRenderer_NyBitmap::RenderControl(*this, rect);
+    if (!rect.IsEmpty()) // one that fails does not keep the others from the screen
+        GuardEntrance(
+            "NyWindowSystem::PaintWindow", [&] { NyRenderer_NyBitmap::RenderControl(*this, rect); });
     for (int i = 0; i < control.GetChildren().Count(); ++i)
         control.GetChildren()[i]->surface->RenderDirty();
     control.PaintedCallbacks.Call(&control);

@@ -31,6 +31,12 @@ void NyControl::SetWindowRect(const NyRect& screenRect)
     TopLevel().SendBounds();
 }
 
+void NyControl::SuggestWindowSize(NySize hostSize)
+{
+    if (NySystemWindow* system = TopLevel().GetSystemWindow())
+        system->SuggestSize(hostSize.x, hostSize.y);
+}
+
 void NyControl::OnSystemResize(NySize newSize)
 {
     if (newSize == GetEffectiveSize())
@@ -141,7 +147,7 @@ void NyControl::Restore()
     NyTopLevel& window = TopLevel();
     window.drag.End();
     GetRoot().ReleaseCapture();
-    if (window.IsShown() && window.GetSystemWindow()->IsMinimized())
+    if (IsMinimized())
         return window.GetSystemWindow()->Restore();
     const std::optional<NyRect> rect = std::exchange(window.rectBeforeMaximizing, {});
     if (rect && IsEmbedded())
@@ -171,4 +177,9 @@ bool NyControl::CanMinimize() const
 {
     const NyControl* const next = NextToMinimize(*this);
     return !IsEmbedded() && (!next || next->CanMinimize());
+}
+
+bool NyControl::IsMinimized() const
+{
+    return IsWindowVisible() && TopLevel().GetSystemWindow()->IsMinimized();
 }

@@ -174,7 +174,7 @@ NyRect NyTopLevel::Render()
         backBuffer.Create(size);
     const NyRect changed =
         root.surface->PropagateDirty(isNew || options.repaintAll ? backBuffer.Bounds() : NyRect());
-    GuardEntrance("NyWindowSystem::PaintWindow", [&] { root.surface->RenderDirty(); });
+    root.surface->RenderDirty();
     return changed;
 }
 

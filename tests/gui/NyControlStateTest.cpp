@@ -1,0 +1,110 @@
+#include "core/files/NyFile.h"
+#include "gui/NyCaptionButton.h"
+#include "gui/NyPanel.h"
+#include "tests/gui/Probe.h"
+
+namespace {
+
+class Dialog : public NyWindow {
+public:
+    explicit Dialog(const NyString& id = "Main")
+        : NyWindow(nullptr, id, "Main")
+    {
+        SetClientControl(&Add<Filler>(""));
+        SetSize({200, 100});
+        pin.savesState = true;
+    }
+
+    NyPanel& AddCollapsable(const NyString& id)
+    {
+        auto& panel = GetClientControl()->Add<NyPanel>(id);
+        GetClientControl()->SetID("Client");
+        panel.saving.collapsable = true;
+        panel.geometry.size = {10, 10};
+        return panel;
+    }
+    NyRect Place() const { return RectAt(geometry.position, geometry.size); }
+
+    NyCaptionButton& pin =
+        AddCaptionButton(std::make_unique<NyCaptionButton>("pin", NyContentHandle(), true));
+};
+
+class SavedState : public GuiTest {
+protected:
+    static NyRect OpenWith(const std::string& file)
+    {
+        Dialog dialog;
+        std::ofstream(ToSystemPath(dialog.GetStateFilePath())) << file;
+        dialog.ShowWindow();
+        return dialog.Place();
+    }
+    static int CountFiles() { return NyFile::FindFiles(NyModule::GetOwnDataPath(), {.files = true}).Count(); }
+
+    const NyRect centred{859, 489, 1058, 588};
+};
+
+TEST_F(SavedState, AWindowComesBackAsItWasLeftThoughSomeIdsAreNoNames)
+{
+    const NyRect place{30, 40, 429, 339};
+    {
+        Dialog dialog;
+        for (const NyString& id : NyStringList{"two words", "", "Group"})
+            dialog.AddCollapsable(id).SetCollapsed(true);
+        dialog.pin.switched.Set(true);
+        dialog.ShowWindow();
+        dialog.SetWindowRect(place);
+        dialog.Hide();
+    }
+    Dialog dialog;
+    const NyPanel& unnamed = dialog.AddCollapsable("two words");
+    const NyPanel& group = dialog.AddCollapsable("Group");
+    dialog.ShowWindow();
+    EXPECT_EQ(dialog.Place(), place);
+    EXPECT_TRUE(dialog.pin.switched.Get());
+    EXPECT_TRUE(group.IsCollapsed());
+    EXPECT_FALSE(unnamed.IsCollapsed());
+}
+
+TEST_F(SavedState, APlaceIsBroughtOntoTheScreenOrDropped)
+{
+    const auto at = [](const std::string& x, const std::string& width) {
+        return "<ControlState windowposx='" + x + "' windowposy='100' windowsizex='" + width
+            + "' windowsizey='300'/>";
+    };
+    const std::pair<std::string, NyRect> cases[] = {
+        {at("1800", "400"), {1520, 100, 1919, 399}},
+        {at("1800", "2000"), {0, 100, 1919, 399}},
+        {at("-300", "400"), {0, 100, 399, 399}},
+        {"<ControlState maximized='1' windowposx='5'/>", {0, 0, 1919, 1079}},
+        {at("1800", "2500"), centred},
+        {at("-5000", "400"), centred},
+        {at("10", "-400"), centred},
+        {at("99999999999999", "99999999999999"), centred},
+        {"<Other windowposx='5' windowposy='5'/>", centred},
+        {"<ControlState windowposx='5' windowposy='5'><Cut", centred},
+        {std::string("\x89PNG\0\xFF<", 7), centred},
+        {"", centred},
+    };
+    for (const auto& [file, expected] : cases)
+        EXPECT_EQ(OpenWith(file), expected) << file;
+}
+
+TEST_F(SavedState, NoFileIsWrittenWithoutAPlainIdWithoutAShowingOrAfterARefusal)
+{
+    for (const NyString& id : NyStringList{"", "../Outside", "a/b"}) {
+        Dialog dialog(id);
+        dialog.ShowWindow();
+        EXPECT_EQ(dialog.GetStateFilePath(), "");
+    }
+    Dialog dialog;
+    dialog.WindowOptions().saveStateOnlyOnOk = true;
+    dialog.HideWindow();
+    for (const NyModalValue result : {NyModalValue::Cancel, NyModalValue::Ok}) {
+        EXPECT_EQ(CountFiles(), 0);
+        Then([&] { dialog.EndModal(result); });
+        dialog.ShowModal();
+    }
+    EXPECT_EQ(CountFiles(), 1);
+}
+
+} // namespace
