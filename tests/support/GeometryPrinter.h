@@ -10,7 +10,8 @@ inline void PrintTo(const NyRect& rect, std::ostream* out)
     *out << '{' << rect.left << ", " << rect.top << ", " << rect.right << ", " << rect.bottom << '}';
 }
 
-inline void PrintTo(const NyVector2DT<int>& point, std::ostream* out)
+template <class T>
+void PrintTo(const NyVector2DT<T>& point, std::ostream* out)
 {
     *out << '{' << point.x << ", " << point.y << '}';
 }

@@ -5,17 +5,12 @@
 #include "gui/windows/NyWindow.h"
 #include "io/NyModule.h"
 #include "platform/window/NyMemoryDisplay.h"
+#include "tests/support/GeometryPrinter.h"
 #include "tests/support/NyStringPrinter.h"
 #include "tests/support/SettingsFolder.h"
 #include "tests/support/Skin.h"
 
 #include <gtest/gtest.h>
-
-template <class T>
-void PrintTo(const NyVector2DT<T>& point, std::ostream* out)
-{
-    *out << '(' << point.x << ", " << point.y << ')';
-}
 
 // For tests of controls: the real skin on a display in memory, an empty folder for settings, a window to put
 // things into, and a user. Whatever the user does is dealt with, and painted, before the call returns.

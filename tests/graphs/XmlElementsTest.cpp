@@ -1,0 +1,116 @@
+#include "graphs/XmlElements.h"
+
+#include "controls/buttons/NyButton.h"
+#include "gui/layouts/Layouts.h"
+#include "io/streams/NyMemoryStream.h"
+#include "tests/support/GuiTest.h"
+
+#include <set>
+
+namespace {
+
+class XmlElementsTest : public GuiTest {
+protected:
+    XmlElementsTest() { RegisterXmlElements(); }
+
+    void Load(const std::string& children, const std::string& attributes = {})
+    {
+        const std::string text = "<window " + attributes + ">" + children + "</window>";
+        NyMemoryStream stream;
+        stream.AttachConstant(text.data(), text.size());
+        NyXmlItem description;
+        description.Load(stream);
+        window.LoadFromXml(description);
+    }
+    NyControl& Get(const NyString& id) { return Find(id, &window); }
+};
+
+} // namespace
+
+TEST_F(XmlElementsTest, EveryControlIsMadeAndShown)
+{
+    const std::string names[]{"control", "panel", "container", "static", "multilinestatic", "button",
+        "repeaterbutton", "checkbox", "comboedit", "edit", "multilineedit", "tabset", "listbox",
+        "treecontrol", "menubar", "progressbar", "scrollbar", "tracker", "rotator", "knob", "zoomer",
+        "splitter", "switcher", "grapheditor"};
+    std::string elements;
+    for (const std::string& name : names)
+        elements +=
+            "<" + name + " id='" + name + "' text='Some text' minclientsizex='9' minclientsizey='9'/>";
+    Load("<GRID columns='6'>" + elements + "</GRID>");
+    Open();
+
+    std::set<std::string> classes;
+    for (const std::string& name : names) {
+        const NyControl& control = Get(NyString::FromUTF8(name));
+        EXPECT_TRUE(control.IsVisible()) << name;
+        EXPECT_TRUE(classes.insert(typeid(control).name()).second) << name;
+    }
+}
+
+TEST_F(XmlElementsTest, ChildrenJoinTheNewestLayoutOfTheirParent)
+{
+    Load(R"(<control id="free"/><unknown><control id="skipped"/></unknown>
+        <left deflayoutborderx="3">
+            <panel id="first"><control id="inner"/></panel><control id="client" clientlayout="1"/>
+            <top/><control id="second"/>
+        </left>
+        <corner><control id="corner" target="CORNER3"/><control id="strip" target="bottom"/></corner>)");
+
+    const auto& layouts = window.GetLayouts();
+    ASSERT_EQ(layouts.Count(), 3);
+    const std::pair<NyString, NyLayout*> cases[]{{"free", nullptr}, {"first", layouts[0].get()},
+        {"inner", nullptr}, {"client", nullptr}, {"second", layouts[1].get()}, {"corner", layouts[2].get()},
+        {"strip", &dynamic_cast<NyLayoutCorner&>(*layouts[2]).bottom}};
+    for (const auto& [id, layout] : cases)
+        EXPECT_EQ(Get(id).placing.ownerLayout, layout) << id.ToUTF8String();
+    EXPECT_EQ(window.GetChildren().Count(), 6);
+    EXPECT_EQ(window.GetClientControl(), &Get("client"));
+    EXPECT_EQ(Get("inner").GetParent(), &Get("first"));
+    EXPECT_EQ(Get("first").placing.border, (NySize{3, 0}));
+}
+
+TEST_F(XmlElementsTest, AttributesReachTheirOwnControlAndItsLayout)
+{
+    Load(R"(<grid columns="2">
+            <button id="wide" text="one line" hspan="2" closeonescape="0" layoutplacement="RIGHT,top" enabled="0"/>
+            <panel id="below" caption="Title" captiontype="small" layoutratiox="-1" layoutbordery="-5"/>
+            <control/>
+        </grid>)",
+        R"(clientlayout="1" savewindowpos="0")");
+    Open();
+
+    auto& wide = Find<NyButton>("wide");
+    NyDrawer drawer = wide.CreateDrawer();
+    EXPECT_FALSE(wide.GetContent()->CanWrap(drawer));
+    EXPECT_FALSE(wide.IsEnabled());
+    EXPECT_EQ(wide.placing.alignment, NyAlignment::Right | NyAlignment::Top);
+    EXPECT_TRUE(window.WindowOptions().closeOnEscape) << "a child has no say in it";
+    EXPECT_FALSE(window.WindowOptions().saveWindowPos);
+
+    const NyControl& below = Get("below");
+    EXPECT_GT(below.geometry.position.y, wide.GetRectInParent().bottom);
+    EXPECT_EQ(below.GetCaptionType(), NyCaptionType::Small);
+    EXPECT_EQ(below.placing.ratio, (NySize{0, 100}));
+    EXPECT_EQ(below.placing.border, NySize());
+}
+
+TEST_F(XmlElementsTest, AFaultyDescriptionIsRefused)
+{
+    const std::pair<std::string, NyString> cases[]{
+        {"<corner><control/></corner>", "Could not find required attribute (target)."},
+        {"<corner><control target='middle'/></corner>", "Invalid target for corner layout."},
+        {"<occupyborder><control/></occupyborder>",
+            "Service \"add control to occupy-space layout\" is not implemented."},
+        {"<grid columns='33'/>", "A grid layout cannot have 33 columns."},
+        {"<control layoutplacement='up'/>", "Invalid NyAlignment identifier to parse (up)."},
+    };
+    for (const auto& [description, message] : cases) {
+        try {
+            Load(description);
+            ADD_FAILURE() << description;
+        } catch (const NyException& failure) {
+            EXPECT_EQ(failure.message, message);
+        }
+    }
+}
