@@ -1,6 +1,10 @@
 #include "graphs/XmlElements.h"
 
 #include "controls/buttons/NyButton.h"
+#include "controls/buttons/NyCheckBox.h"
+#include "controls/containers/NyTabSet.h"
+#include "controls/values/NyProgressBar.h"
+#include "controls/values/NyTracker.h"
 #include "gui/layouts/Layouts.h"
 #include "io/streams/NyMemoryStream.h"
 #include "tests/support/GuiTest.h"
@@ -113,4 +117,26 @@ TEST_F(XmlElementsTest, AFaultyDescriptionIsRefused)
             EXPECT_EQ(failure.message, message);
         }
     }
+}
+
+TEST_F(XmlElementsTest, ButtonsValuesAndContainersReadTheirOwnAttributes)
+{
+    Load(R"(<splitter clientlayout="1" columns="2" rows="3">
+            <button id="button" switchable="1" switched="1" modalvalue="CANCEL"/>
+            <checkbox id="box" check="9"/>
+            <tracker id="interval"><value type="int" value="20"/><maxvalue type="int" value="70"/></tracker>
+            <tabset id="tabs"><items><item text="One"/><item text="Two" size="40"/></items></tabset>
+            <progressbar id="progress" mmin="10" mmax="20" value="15"/>
+        </splitter>)");
+    Open();
+
+    EXPECT_TRUE(Find<NyButton>("button").IsSwitched());
+    EXPECT_EQ(Find<NyButton>("button").modalValue, NyModalValue::Cancel);
+    EXPECT_EQ(Find<NyCheckBox>("box").GetCheckState(), NyCheckBoxState::Grayed);
+    EXPECT_EQ(Find<NyTracker>("interval").GetContent()->GetText(), "20 .. 70");
+    const auto& tabs = Find<NyTabSet>("tabs");
+    EXPECT_EQ(tabs.GetTabContentRect(tabs.GetTabRect(1)).Width(), 40);
+    EXPECT_EQ(Find<NyProgressBar>("progress").GetRelativePosition(), 0.5);
+    EXPECT_GT(Get("box").GetPosInParent().x, Get("button").GetRectInParent().right);
+    EXPECT_GT(Get("interval").GetPosInParent().y, Get("button").GetRectInParent().bottom);
 }
