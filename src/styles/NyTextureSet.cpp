@@ -277,7 +277,8 @@ NyTextureSet::NyTextureSet(const NyResourcePack& definition, NyStyleTables& tabl
     loadDial(rotator, "rotator");
     if (loadDial(knob, "knob")) {
         const NySize picture = knob.valueButton.GetNormalState().GetFirstImageSize();
-        const NySize size{picture.x, Zoomed(picture.y, tables.zoom.y)};
+        // The dial keeps its width, but the text of the value would be cut in a knob that did.
+        const NySize size{Zoomed(picture.x, std::max(tables.zoom.x, 1.0)), Zoomed(picture.y, tables.zoom.y)};
         tables.sizes[NyControlType::Knob] = {size, size};
     }
     load(hScrollBar, "hscrollbar");

@@ -119,7 +119,7 @@ TEST_F(TexturedStyle, TakesSizesFromBothListsAndFromTheTextures)
         R"(<s ResizeX="2" ResizeY="2"><defaultcontrolsizes x="10" y="11"/><minimalcontrolsizes x="14" y="5"/>
         <menu><image width="90" height="1"/></menu></s>)");
     const std::pair<NyControlType, NySize> cases[] = {{NyControlType::Window, {0, 0}},
-        {NyControlType::Static, {28, 22}}, {NyControlType::Menu, {90, 22}}, {NyControlType::Knob, {48, 96}}};
+        {NyControlType::Static, {28, 22}}, {NyControlType::Menu, {90, 22}}, {NyControlType::Knob, {96, 96}}};
     for (const auto& [type, size] : cases)
         EXPECT_EQ(style.GetDefaultSize(AddOfType(type, window)), size);
     EXPECT_EQ(style.GetMinimalClientSize(AddOfType(NyControlType::Static, window)), (NySize{10, 11}));

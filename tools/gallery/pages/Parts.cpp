@@ -124,8 +124,11 @@ void FillStates(GalleryWindow& window, NyControl& panel)
 
     table.AddName("Tabs");
     NyTabSet& tabs = table.Add<NyTabSet>(Enabled, 5, true);
-    for (const NyString& name : NyStringList{"Spectrum", "Sonogram", "Collisions", "Loudness"})
-        tabs.AddTab(TextIn(NyStdFont::Large1, name));
+    for (const NyString& name : NyStringList{"Spectrum", "Sonogram", "Collisions", "Loudness"}) {
+        NyContentHandle caption = TextIn(NyStdFont::Large1, name);
+        caption.Edit().alignment = NyAlignment::Center;
+        tabs.AddTab(caption);
+    }
     tabs.SetSelected(1);
 }
 
@@ -149,6 +152,7 @@ NyControl& AddList(NyControl& parent)
         list.NewItem<NyStringListBoxItem>(name).SetCheck(NyCheckBoxState{(list.GetItemCount() + 1) % 3});
     list.GetItem(3).enabled = false;
     list.SelectItem(2);
+    list.SetFirstVisible(0);
     panel.SetClientControl(&list);
     return panel;
 }
@@ -240,7 +244,7 @@ void FillMenuBar(NyMenuBar& bar)
 {
     bar.AddItem(Text("File"));
     bar.AddItem(Text("Edit"));
-    bar.AddItem(Text("Disabled")).enabled = false;
+    bar.AddItem(Text("View"));
     bar.SetCurrent(1);
 }
 
