@@ -131,6 +131,12 @@ NyAlphaMask MakeMask(const FT_Bitmap& bitmap)
     return mask;
 }
 
+// Many faces have no sign for a tab, or for the black circle that hides a password.
+char16_t GetLookalike(char16_t code)
+{
+    return code == u'\t' ? u' ' : code == u'●' ? u'•' : code;
+}
+
 } // namespace
 
 void NyFont::CloseFace::operator()(FT_FaceRec_* opened) const
@@ -239,9 +245,8 @@ const NyGlyph& NyFont::RenderGlyph(char16_t code)
         page = std::make_unique<GlyphPage>();
     NyGlyph& glyph = (*page)[code & 255];
     glyph.isLoaded = true;
-    // Many faces have no sign for a tab, which is a blank all the same.
-    const bool isBareTab = code == u'\t' && FT_Get_Char_Index(face.get(), code) == 0;
-    if (FT_Load_Char(face.get(), isBareTab ? u' ' : code, FT_LOAD_RENDER | FT_LOAD_FORCE_AUTOHINT) != 0)
+    const char16_t drawn = FT_Get_Char_Index(face.get(), code) != 0 ? code : GetLookalike(code);
+    if (FT_Load_Char(face.get(), drawn, FT_LOAD_RENDER | FT_LOAD_FORCE_AUTOHINT) != 0)
         return glyph;
 
     const FT_GlyphSlot slot = face->glyph;

@@ -6,26 +6,12 @@
 #include "controls/messages/NyMessageDialogWindow.h"
 #include "controls/scrolling/NyScrollBar.h"
 #include "gui/layouts/NyLayoutSide.h"
-#include "gui/windows/NyWindows.h"
+#include "gui/Clipboard.h"
 #include "io/xml/NyAttributeReader.h"
-#include "platform/window/NyClipboard.h"
 
 // The text of an edit, its selection and its settings.
 
 namespace {
-
-void CopyTextToClipboard(const NyString& text)
-{
-    if (!NyClipboard(NyWindows::Get().GetSystem().GetDesktop()).Put(NyClipboard::Text, text.ToUTF8String()))
-        throw NyException("Error opening system clipboard. ");
-}
-
-NyString GetClipboardText()
-{
-    if (const auto bytes = NyClipboard(NyWindows::Get().GetSystem().GetDesktop()).Get(NyClipboard::Text))
-        return NyString::FromUTF8(*bytes);
-    throw NyException("No data present in clipboard. ");
-}
 
 const NyCharFilter::Interface& ParseFilter(const NyString& name)
 {

@@ -46,6 +46,7 @@ NyKeyboardControl::NyKeyboardControl(
     , filter(keyFilter)
 {
     using namespace NyCharFilter;
+    SetControlType(NyControlType::Empty);
     handling.tabStop = false;
     AddLayout<NyLayoutHorizontal>();
     const int classes = filter.GetClassSet();

@@ -17,11 +17,7 @@ public:
     {
         eventProcessor = &NyEventProcessor::Global();
     }
-    ~Worker() override
-    {
-        cancellation.Cancel();
-        StopAndWait();
-    }
+    ~Worker() override { StopAndWait(); }
 
     void ThrowFailure()
     {
@@ -40,6 +36,7 @@ private:
         }
         return 0;
     }
+    void WakeForStop() override { cancellation.Cancel(); }
 
     const std::function<void(const NyCancellation&)>& work;
     NyCancellation cancellation;

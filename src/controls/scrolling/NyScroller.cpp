@@ -70,7 +70,11 @@ void NyScroller::Actualise()
 
 NySize NyScroller::ComputeContentSize()
 {
-    const NySize needed = container.geometry.minSize;
+    // No layout places the container, so none counts the gap between it and a bar.
+    const int gap = GetStyle().GetValue(NyStdValue::DefLayoutSpace)
+        + GetStyle().GetValue(NyStdValue::ScrollerLayoutSpace);
+    const NySize needed = container.geometry.minSize
+        + NySize{verticalBar.IsSetVisible() ? gap : 0, horizontalBar.IsSetVisible() ? gap : 0};
     return {horizontalBar.IsSetVisible() ? 0 : needed.x, verticalBar.IsSetVisible() ? 0 : needed.y};
 }
 

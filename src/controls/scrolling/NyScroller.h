@@ -21,6 +21,7 @@ public:
     // Measures the container again.
     void Actualise() override;
     NySize ComputeContentSize() override;
+    NyFill GetFillFlags() const override { return {true, true}; }
     void UpdateGeometry() override;
 
 protected:

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/WarningMessage.h"
+
+class NyDesktop;
+
+// While this lives, each ShowWarningMessage opens a box on the desktop. Without a window manager, as when the
+// skin is missing, that is a plain one in a font of the system.
+class NyWarningBoxes {
+public:
+    explicit NyWarningBoxes(NyDesktop& usedDesktop);
+    NyWarningBoxes(const NyWarningBoxes&) = delete;
+    NyWarningBoxes& operator=(const NyWarningBoxes&) = delete;
+    ~NyWarningBoxes();
+
+private:
+    void Post(const NyString& text);
+
+    NyDesktop& desktop;
+    const NyWarningReceiver receiver = [this](const NyString& text) { Post(text); };
+};
