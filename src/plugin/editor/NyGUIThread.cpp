@@ -38,6 +38,7 @@ int NyGUIThread::Thread()
     NyEventProcessor::Global().SetRunner(nullptr);
     if (pluginCount == 0) { // else the process ends, and the host may still call its plug-ins
         windows.reset();
+        warningBoxes.reset();
         desktop.Disconnect();
     }
     return 0;
@@ -53,6 +54,8 @@ bool NyGUIThread::Call(
 std::unique_ptr<NyPluginEditor> NyGUIThread::CreateEditor(
     NyAudioPlugin& plugin, const NyEditorFactory& editors)
 {
+    if (!warningBoxes && editors.createWarningBoxes)
+        warningBoxes = editors.createWarningBoxes(desktop);
     if (!windows)
         windows = editors.createWindows(desktop);
     return editors.createEditor(plugin);

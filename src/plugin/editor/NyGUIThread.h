@@ -41,6 +41,7 @@ private:
     std::atomic<int> pluginCount{0};
     std::unique_ptr<NyDisplay> (*connect)() = nullptr;
     NyDesktop desktop; // outlives the thread, since anybody may wake it at any time
+    std::unique_ptr<NyObject> warningBoxes;
     std::unique_ptr<NyObject> windows;
 };
 

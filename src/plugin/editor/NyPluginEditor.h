@@ -48,4 +48,6 @@ struct NyEditorFactory {
     // For hosts that cannot wait until it is built.
     NyEditorSize defaultSize;
     std::unique_ptr<NyDisplay> (*connect)() = ConnectToXServer;
+    // What shows warnings. It is made before the windows, and stays when they fail.
+    std::unique_ptr<NyObject> (*createWarningBoxes)(NyDesktop& desktop) = nullptr;
 };
