@@ -14,7 +14,7 @@ using Rects = std::vector<NyRect>;
 constexpr NyColor Green = NyColor::FromRGB(0, 200, 0);
 constexpr NyColor Blue = NyColor::FromRGB(0, 0, 200);
 
-// So many pixels, in any shape that is at least ten wide.
+// So many pixels, in any shape that is at least sixty wide.
 class Putty : public NyControl {
 public:
     Putty(NyControl* parent, int pixels)
@@ -23,7 +23,7 @@ public:
     {
         SetControlType(NyControlType::Empty);
     }
-    NySize ComputeContentSize() override { return {10, 10}; }
+    NySize ComputeContentSize() override { return {60, 10}; }
     int ComputePlasticSize(NyAxis, int extent) override { return (area + extent - 1) / std::max(extent, 1); }
 
 private:
@@ -100,20 +100,15 @@ TEST_F(Control, AWindowIsJustLargeEnoughAndKeepsMoreOnlyWhereItsContentsFill)
     EXPECT_EQ(tall.geometry.size.x, window.geometry.fullClientRect.Width());
 }
 
-TEST_F(Control, PlasticContentKeepsItsAreaOrTakesTheShapeOfTheScreen)
+TEST_F(Control, PlasticContentKeepsItsAreaOrSeeksTheShapeOfTheScreen)
 {
     auto& client = window.Add<Putty>(20'000);
     client.sizing.plastic = true;
     Open(client, {200, 0});
     EXPECT_EQ(client.geometry.size, (NySize{200, 100}));
 
-    Putty loose(nullptr, 200'000);
-    loose.sizing.plasticAdaptSize = true;
-    loose.ComputeMinimalSize();
-    const NySize shape = loose.geometry.minSize;
-    EXPECT_GE(shape.x * shape.y, 200'000);
-    EXPECT_LT(shape.x, 1920);
-    EXPECT_GT(shape.x, shape.y);
+    // Between 60 x 560 and 1867 x 18, the search tries the widths 510, 551, 113 and 320.
+    EXPECT_EQ(Putty(nullptr, 33'600).FitPlasticAspect({0, 70}), (NySize{510, 70}));
 }
 
 TEST_F(Control, ARingCollapsesTogetherAndLaterControlsMoveUp)
