@@ -3,6 +3,12 @@
 #include "graphics/NyDrawer.h"
 #include "graphs/NyGraphEditor.h"
 
+NyGraph::~NyGraph()
+{
+    if (shownBy)
+        shownBy->RemoveGraph(*this);
+}
+
 NyColor NyGraph::GetColor(const NyDrawer& drawer) const
 {
     NyColor color = ownColor.alpha != 0 ? ownColor : drawer.GetStyleColor(colorIndex);

@@ -11,13 +11,18 @@ struct NyGraphRange {
     NyInterval y;
 };
 
-// Something that a graph editor shows, and that the user may be able to edit there. It belongs to whoever made
-// it, and must stay until it is removed from the editor or the editor has gone.
+// Something that a graph editor shows, and that the user may be able to edit there. It belongs to whoever
+// made it, and may go before its editor or after it.
 //
 // Pixels are in the coordinates of the editor. Those of events are not: see NyControl::ToLocal.
 class NyGraph : public NyObject {
 public:
     class NyOverlayPainter;
+
+    NyGraph() = default;
+    NyGraph(const NyGraph&) = delete;
+    NyGraph& operator=(const NyGraph&) = delete;
+    ~NyGraph() override;
 
     // With the opacity; never wholly transparent.
     virtual NyColor GetColor(const NyDrawer& drawer) const;
@@ -48,6 +53,10 @@ public:
     float opacity = 1;
 
     NyWatched<NyOverlayPainter> overlayPainter;
+
+private:
+    friend class NyGraphEditor;
+    NyGraphEditor* shownBy = nullptr;
 };
 
 // Paints one graph over its editor, and lets all input through.

@@ -40,6 +40,9 @@ NyZoomer& NyGraphEditor::AddZoomer(const NyString& id, NyAxis axis)
 
 void NyGraphEditor::AddGraph(NyGraph& graph, bool takeRange)
 {
+    if (graph.shownBy)
+        graph.shownBy->RemoveGraph(graph);
+    graph.shownBy = this;
     if (takeRange && graphs.IsEmpty()) {
         const NyGraphRange range = graph.GetRange();
         bottomAxis.range = range.x;
@@ -54,12 +57,18 @@ void NyGraphEditor::AddGraph(NyGraph& graph, bool takeRange)
     Invalidate();
 }
 
+void NyGraphEditor::RemoveGraph(NyGraph& graph)
+{
+    graphs.RemoveAt(static_cast<int>(std::ranges::find(graphs, &graph) - graphs.begin()));
+    graph.shownBy = nullptr;
+    delete graph.overlayPainter.Get();
+    Invalidate();
+}
+
 void NyGraphEditor::RemoveAllGraphs()
 {
-    for (const NyGraph* const graph : graphs)
-        delete graph->overlayPainter.Get();
-    graphs.Clear();
-    Invalidate();
+    while (!graphs.IsEmpty())
+        RemoveGraph(*graphs.Last());
 }
 
 NyString NyGraphEditor::Format(const NyGraphAxis& axis, double value) const

@@ -34,8 +34,8 @@ struct NyGraphAxis {
     bool gridPrepared = false; // for a graph that adds to them; each painting clears it
 };
 
-// Shows graphs in an area with axes and a grid, lets the user zoom and scroll it, and hands all other input to
-// the graphs. The view is the part that is seen of the whole, which goes from 0 to 1 in both directions.
+// Shows graphs in an area with axes and a grid, lets the user zoom and scroll it, and hands all other input
+// to the graphs. The view is the part that is seen of the whole, which goes from 0 to 1 in both directions.
 class NyGraphEditor : public NyControl {
 public:
     using PointFormatter = NyString (*)(const NyGraphEditor& editor, NyVector2DT<double> point);
@@ -47,10 +47,12 @@ public:
     };
 
     explicit NyGraphEditor(NyControl* parent, const NyString& id = {});
+    ~NyGraphEditor() override { RemoveAllGraphs(); }
 
     // Graphs are borrowed. The first one lies on top and is the first to get input; it may give the axes its
     // range.
     void AddGraph(NyGraph& graph, bool takeRange = false);
+    void RemoveGraph(NyGraph& graph);
     void RemoveAllGraphs();
 
     const NyRect& GetArea() const { return area; }

@@ -8,7 +8,6 @@
 class NyAnalyzerGraphEditor final : public NyGraphEditor {
 public:
     NyAnalyzerGraphEditor(NyControl* parent, const NyString& id, QuellmereAudioEffectPlugin& shownEffect);
-    ~NyAnalyzerGraphEditor() override { RemoveAllGraphs(); }
 
     // Follows the mode, the tracks, their looks, and which of them are shown.
     void RebuildGraphs(std::span<const NyTrackPointer> tracks);

@@ -46,11 +46,16 @@ NyAnalyzerView::NyAnalyzerView(NyControl* parent, QuellmereAudioEffectPlugin& sh
     pages.Add(graphEditor);
     pages.Add(meterPage);
 
+    const auto addTab = [this](const NyString& title, NyControl& page) {
+        tabs.AddTab(
+            NyContentHandle::FromString(Translate(title), NyContentHandle::OneLine | NyTextFlags::Center),
+            &page);
+    };
     tabs.SetFont(NyStdFont::Large1);
-    tabs.AddTab(NyContentHandle::FromString(Translate("Spectrum")), &graphEditor);
-    tabs.AddTab(NyContentHandle::FromString(Translate("Sonogram")), &graphEditor);
-    tabs.AddTab(NyContentHandle::FromString(Translate("Collisions")), &graphEditor);
-    tabs.AddTab(NyContentHandle::FromString(Translate("Loudness")), &meterPage);
+    addTab("Spectrum", graphEditor);
+    addTab("Sonogram", graphEditor);
+    addTab("Collisions", graphEditor);
+    addTab("Loudness", meterPage);
 
     tabs.NotifyEvent.Connect(this, &NyAnalyzerView::OnTabChanged);
     visuals.NotifyEvent.Connect(this, &NyAnalyzerView::RebuildGraphs);

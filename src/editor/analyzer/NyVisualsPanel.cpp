@@ -15,7 +15,8 @@ using Change = NyTrackList::Change;
 
 constexpr char PanelHelp[] =
     "<name>This instance panel</name> contains visual properties of analyzer/sonogram for this instance and "
-    "these parameters are shared between instances. So for example when you set color to red, this track will "
+    "these parameters are shared between instances. So for example when you set color to red, this track "
+    "will "
     "be red in all instances of the plugin.";
 constexpr char NameHelp[] = "<name>Name</name> defines name of this instance.";
 constexpr char ColorHelp[] =
@@ -34,7 +35,8 @@ constexpr int SwitchHeight = 12;
 
 // The control edits one field of a copy of the looks. Each change goes to the track, and to all editors.
 template <class Field>
-NyControl& Editing(NyControl& control, NyAnalyzedTrack& track, const NyTrackLooks& copy, Field NyTrackLooks::*field)
+NyControl& Editing(
+    NyControl& control, NyAnalyzedTrack& track, const NyTrackLooks& copy, Field NyTrackLooks::*field)
 {
     control.NotifyEvent.Connect(&control, [&track, &copy, field] {
         NyTrackLooks looks = track.GetLooks();
@@ -52,7 +54,8 @@ NyButton& AddColorButton(NyControl& parent, NyAnalyzedTrack& track, NyTrackLooks
         drawer.FillRectangle(rect, copy.color, NyColorOp::Alphablend);
     };
     auto& button = parent.Add<NyButton>("Color", swatch);
-    button.geometry.minClientSize = {32, 16};
+    button.GetContentHandle().Edit().alignment = NyAlignment::Left | NyAlignment::Top;
+    button.geometry.minClientSize = {24, 12};
     Editing(button, track, copy, &NyTrackLooks::color);
     return button;
 }
@@ -155,6 +158,7 @@ void NyVisualsPanel::BuildTrackList()
 {
     trackList = &Add<NyScroller>("GraphList", NyScroller::VerticalBar, NyControlType::Control);
     trackList->SetCaption(Translate("Tracks"), NyCaptionType::Small);
+    trackList->SetCaptionButtons(0);
     rowLayout = &trackList->GetContainer().AddLayout<NyLayoutVertical>();
     SetClientControl(trackList);
 }

@@ -1,0 +1,328 @@
+#include "editor/analyzer/NyAnalyzerView.h"
+
+#include "controls/buttons/NyButton.h"
+#include "controls/buttons/NyCheckBox.h"
+#include "controls/containers/NyStatic.h"
+#include "controls/containers/NyTabSet.h"
+#include "controls/edits/NyEdit.h"
+#include "controls/menus/NyMenu.h"
+#include "controls/scrolling/NyScroller.h"
+#include "controls/values/NySelector.h"
+#include "editor/analyzer/NyLoudnessPage.h"
+#include "graphs/NyGraphEditor.h"
+#include "graphs/NyStaticAxis.h"
+#include "tests/support/GuiTest.h"
+
+#include <numbers>
+
+namespace {
+
+using Effect = QuellmereAudioEffectPlugin;
+
+constexpr int SampleRate = 48000;
+constexpr double BinWidth = SampleRate / 4096.0;
+constexpr double HighTone = 400 * BinWidth; // 4687.5 Hz
+constexpr double MiddleTone = 180 * BinWidth;
+constexpr double LowTone = 40 * BinWidth;
+
+// Tracks that play sines, and the analyser of the first, with a plain picture: no slope, smoothing or
+// normalisation.
+class AnalyzerView : public GuiTest {
+protected:
+    struct Track {
+        Effect effect;
+        std::vector<double> frequencies;
+        double amplitude = 0.5;
+    };
+
+    AnalyzerView() { Effect::editorFactory = CreateAnalyzerEditor; }
+    ~AnalyzerView() override { Effect::editorFactory = nullptr; }
+
+    Track& AddTrack(std::vector<double> frequencies, double amplitude = 0.5)
+    {
+        Track& track = *tracks.emplace_back(std::make_unique<Track>());
+        track.frequencies = std::move(frequencies);
+        track.amplitude = amplitude;
+        track.effect.PrepareProcessing(2, SampleRate);
+        return track;
+    }
+    Effect& Own() { return tracks[0]->effect; }
+    void Set(Effect::Parameter parameter, double value)
+    {
+        Own().GetParameter(parameter).As<NyPluginParameter::Float>().value = value;
+    }
+
+    void OpenAnalyzer(Effect::Mode mode)
+    {
+        Set(Effect::Slope, 0);
+        Set(Effect::Smoothness, 0);
+        Own().normalize = false;
+        window.geometry.minClientSize = {788, 338};
+        Own().CreateGUI(&window);
+        Open();
+        Choose(mode);
+    }
+    void Choose(Effect::Mode mode)
+    {
+        auto& tabs = Find<NyTabSet>();
+        Click(tabs, NyPoint{tabs.GetTabRect(mode).left + 20, 10});
+    }
+    void Pick(const NyString& selectorID, int index)
+    {
+        auto& selector = Find<NySelector>(selectorID);
+        Click(selector, NyPoint{selector.GetItemRect(index).left + 5, 5});
+    }
+
+    void Play(double seconds)
+    {
+        constexpr int BlockLength = SampleRate / 10;
+        for (int block = 0; block < std::lround(seconds * 10); ++block, time += BlockLength) {
+            for (const auto& track : tracks) {
+                std::vector<float> samples(BlockLength);
+                for (const double frequency : track->frequencies) {
+                    for (int i = 0; i < BlockLength; ++i)
+                        samples[i] += static_cast<float>(track->amplitude
+                            * std::sin(2 * std::numbers::pi * frequency * (time + i) / SampleRate));
+                }
+                float* const channels[] = {samples.data(), samples.data()};
+                track->effect.Process({}, channels, channels, BlockLength);
+            }
+        }
+        Own().ProcessUpdate();
+        Settle();
+    }
+
+    // The axes, as somebody with a ruler would read them.
+    const NyRect& Area() { return Find<NyGraphEditor>().GetArea(); }
+    double ColumnOf(double frequency)
+    {
+        return Area().left + std::log10(frequency / 20) / 3 * (Area().Width() - 1);
+    }
+    double RowOf(double decibels, double floor = -60)
+    {
+        return Area().top + decibels / floor * (Area().Height() - 1);
+    }
+    int RowAt(double share) { return Area().top + static_cast<int>(share * Area().Height()); }
+
+    // Around the pixels of the area, above its axis line, that are clearly darker than the ground.
+    NyRect FindInk(std::optional<int> onlyRow = {})
+    {
+        const NyBitmap picture = Picture(Find<NyGraphEditor>());
+        const NyRect area = Area();
+        const int ground = picture.Row(area.top - 2)[area.right].GetLuminance();
+        NyRect ink;
+        for (int y = onlyRow.value_or(area.top); y <= onlyRow.value_or(area.bottom - 3); ++y) {
+            for (int x = area.left + 1; x <= area.right; ++x) {
+                if (picture.Row(y)[x].GetLuminance() < ground - 30)
+                    ink.Unite(ink, {x, y, x, y});
+            }
+        }
+        return ink;
+    }
+    void ExpectInkOnlyAt(const NyRect& ink, double frequency)
+    {
+        EXPECT_NEAR(ink.left, ColumnOf(frequency), 4) << frequency << " Hz";
+        EXPECT_NEAR(ink.right, ColumnOf(frequency), 4) << frequency << " Hz";
+    }
+
+    NyControl& RowOfTrack(int index)
+    {
+        return *Find<NyScroller>("GraphList").GetContainer().GetChildren()[index];
+    }
+    NyString Reading() { return Find<NyButton>("text").GetContent()->GetText(); }
+
+    std::vector<std::unique_ptr<Track>> tracks;
+    int time = 0;
+};
+
+} // namespace
+
+TEST_F(AnalyzerView, ASineStandsAtItsFrequencyAndLevelInEveryViewType)
+{
+    AddTrack({HighTone});
+    OpenAnalyzer(Effect::Spectrum);
+    Play(0.5);
+    ExpectInkOnlyAt(FindInk(), HighTone);
+    EXPECT_NEAR(FindInk().top, RowOf(-12.04), 1);
+
+    for (const auto& [view, bands] : {std::pair(Effect::ThirdOctaves, 30), std::pair(Effect::Octaves, 10)}) {
+        Pick("View", view);
+        Play(0.1);
+        const double band = std::floor(std::log10(HighTone / 20) / 3 * bands);
+        const NyRect ink = FindInk();
+        EXPECT_NEAR(ink.left, ColumnOf(20 * std::pow(1000, band / bands)), 2.5) << bands;
+        EXPECT_NEAR(ink.right, ColumnOf(20 * std::pow(1000, (band + 1) / bands)), 2.5) << bands;
+        EXPECT_NEAR(ink.top, RowOf(-12.04), 1) << bands;
+    }
+}
+
+TEST_F(AnalyzerView, TheSettingsOfTheShowingInstanceShapeTheTracksOfOthers)
+{
+    AddTrack({});
+    Track& other = AddTrack({HighTone});
+    OpenAnalyzer(Effect::Spectrum);
+    Set(Effect::Resolution, -120);
+    Set(Effect::Gain, -20);
+    Set(Effect::Decay, 1);
+    Play(0.5);
+    EXPECT_NEAR(FindInk().top, RowOf(-32.04, -120), 1);
+
+    other.amplitude = 0.05;
+    Play(0.5);
+    EXPECT_NEAR(FindInk().top, RowOf(-32.04, -120), 1) << "is held";
+    Set(Effect::Decay, 0.01);
+    Play(0.1);
+    EXPECT_NEAR(FindInk().top, RowOf(-52.04, -120), 1) << "has lost 20 dB in one picture";
+
+    Click(Find("Normalize"));
+    Play(0.1);
+    EXPECT_NEAR(FindInk().top, Area().top, 1);
+    Click(Find<NyCheckBox>({}, &RowOfTrack(1)));
+    EXPECT_TRUE(FindInk().IsEmpty());
+}
+
+TEST_F(AnalyzerView, ASonogramRisesFromTheBottomAndOutlastsOtherTracks)
+{
+    Track& track = AddTrack({HighTone});
+    OpenAnalyzer(Effect::Sonogram);
+    EXPECT_FALSE(Find("Pause").IsVisible());
+    const NyColor ground = Pixel(Find<NyGraphEditor>(), NyPoint{Area().left + 7, RowAt(0.5)});
+    Play(2);
+    ExpectInkOnlyAt(FindInk(), HighTone);
+    EXPECT_NEAR(FindInk().Height(), 2.0 * SampleRate / 1024, 8);
+
+    for (int i = 0; i < 40; ++i)
+        AddTrack({});
+    Play(0.1);
+    tracks.resize(20);
+    track.frequencies = {MiddleTone};
+    Play(1.5);
+    Play(2); // past the end of the ring
+    ExpectInkOnlyAt(FindInk(RowAt(0.1)), HighTone);
+    ExpectInkOnlyAt(FindInk(RowAt(0.9)), MiddleTone);
+    EXPECT_EQ(Pixel(Find<NyGraphEditor>(), NyPoint{Area().left + 7, RowAt(0.5)}), ground)
+        << "under 20 layers";
+
+    Set(Effect::Gain, -48);
+    Play(0);
+    EXPECT_TRUE(FindInk().IsEmpty()) << "old rows follow the settings too";
+}
+
+TEST_F(AnalyzerView, TwoTracksCollideAtTheToneTheyShareAndNowhereElse)
+{
+    AddTrack({LowTone, MiddleTone});
+    AddTrack({MiddleTone, HighTone});
+    OpenAnalyzer(Effect::Collisions);
+    Play(0.5);
+    EXPECT_NEAR(FindInk(RowAt(0.1)).left, ColumnOf(LowTone), 5);
+    EXPECT_NEAR(FindInk(RowAt(0.35)).right, ColumnOf(HighTone), 4);
+    EXPECT_TRUE(FindInk(RowAt(0.6)).IsEmpty());
+    ExpectInkOnlyAt(FindInk(RowAt(0.9)), MiddleTone);
+
+    Click(Find<NyCheckBox>({}, &RowOfTrack(0)));
+    EXPECT_TRUE(FindInk(RowAt(0.9)).IsEmpty());
+    EXPECT_NEAR(FindInk(RowAt(0.1)).right, ColumnOf(HighTone), 4) << "the other band has moved up";
+}
+
+TEST_F(AnalyzerView, TheReferenceToneReadsZeroInEveryLoudnessMode)
+{
+    AddTrack({1000}, std::pow(10, -23.0 / 20));
+    OpenAnalyzer(Effect::Loudness);
+    const auto& axis = Find<NyStaticAxis>();
+    const NyRect scale = axis.geometry.contentRect;
+    const double zero = axis.ToWindow({scale.left, 0}).x + (scale.Width() - 1) * 36.0 / 54;
+    for (int mode = 0; mode < 3; ++mode) {
+        Pick("LoudnessMode", mode);
+        Play(3.5);
+        EXPECT_EQ(Reading(), "0.0") << "mode " << mode;
+
+        const auto& bar = Find<NyBarMeter>();
+        const NyBitmap picture = Picture(bar);
+        int end = bar.GetClientRect().right;
+        while (end > 0 && picture.Row(picture.Height() / 2)[end].GetLuminance() > 150)
+            --end;
+        EXPECT_NEAR(bar.ToWindow({end, 0}).x, zero, 2) << "mode " << mode;
+        EXPECT_GT(
+            picture.Row(picture.Height() / 2)[end].green, picture.Row(picture.Height() / 2)[end].red + 50);
+    }
+}
+
+TEST_F(AnalyzerView, AMeterKeepsItsMeasurementUntilItsValueIsClicked)
+{
+    Track& track = AddTrack({1000}, std::pow(10, -17.0 / 20));
+    Own().loudnessMode = NyLoudnessMeter::Integrated;
+    OpenAnalyzer(Effect::Loudness);
+    Play(2);
+    for (int i = 0; i < 70; ++i)
+        AddTrack({});
+    Click(Find<NyEdit>());
+    Type(U"!");
+    EXPECT_EQ(Reading(), "6.0");
+    EXPECT_EQ(Find<NyScroller>("Meters").GetContainer().GetChildren().Count(), 2 + 64)
+        << "with selector and axis";
+
+    tracks.resize(2);
+    track.amplitude /= 10;
+    Play(0.1);
+    Click(Find<NyButton>("text"));
+    Play(1);
+    EXPECT_EQ(Reading(), "-14.0");
+}
+
+TEST_F(AnalyzerView, EditorsShareLooksAndSwitchesAndFollowALoadedState)
+{
+    AddTrack({});
+    Effect& other = AddTrack({}).effect;
+    NyWindow otherWindow(nullptr, {}, {});
+    other.CreateGUI(&otherWindow);
+    OpenAnalyzer(Effect::Spectrum);
+    const int width = Find("Visuals").geometry.size.x;
+
+    Click(Find<NyEdit>());
+    Key('A', NyModifier::Ctrl);
+    Type(U"A name that is much too long for any of its rows");
+    auto& rows = Find<NyScroller>("GraphList", &otherWindow);
+    EXPECT_EQ(Find<NyStatic>("Name", &rows).GetContent()->GetText(),
+        "A name that is much too long for any of its rows");
+    window.InvalidateMinimalSize();
+    EXPECT_EQ(Find("Visuals").geometry.size.x, width);
+
+    Click(Find("ThickLine", &RowOfTrack(1)));
+    EXPECT_TRUE(other.GetTrack().GetLooks().thickLine);
+    EXPECT_TRUE(Find<NyCheckBox>("ThickLine", &otherWindow).IsChecked());
+
+    const NyColor off = Pixel(Find("Super-resolution"), NyPoint{3, 3});
+    NyXmlItem state;
+    other.SaveParameters(state);
+    state.SetAttribute("SuperResolution", 1);
+    other.LoadParameters(state);
+    Play(0);
+    EXPECT_NE(Pixel(Find("Super-resolution"), NyPoint{3, 3}), off);
+
+    state.SetAttribute("Mode", int{Effect::Loudness});
+    Own().LoadParameters(state);
+    Settle();
+    EXPECT_TRUE(Find<NyBarMeter>().IsVisible());
+    EXPECT_EQ(Find<NyEdit>().GetText(), "Drumset");
+}
+
+TEST_F(AnalyzerView, TheMenusOfAMeterChooseItsModeAndTheChannels)
+{
+    AddTrack({});
+    NyPeakMeter set;
+    const auto row = std::make_unique<LoudnessMeterITU1770>(
+        &window, set, NyTrackList::Global().GetTracks()[0], NyLoudnessMeter::Momentary, true);
+    Open(*row, {400, 30});
+    RightClick(Find<NyBarMeter>(), NyPoint{10, 10});
+    Find<NyMenu>().GetItem(2).OnChosen.Send(row.get());
+    EXPECT_EQ(row->GetMeter().GetMode(), NyLoudnessMeter::Integrated);
+
+    for (const auto& [channels, windowCount, first] : {std::tuple(10, 3, 2), std::tuple(8, 0, 0)}) {
+        NyMenu menu;
+        set.SetFirstChannel(7);
+        set.SetChannelCount(channels);
+        set.BuildChannelMenu(menu);
+        EXPECT_EQ(menu.GetItemCount(), windowCount);
+        EXPECT_EQ(row->GetMeter().firstChannel, first);
+    }
+}
