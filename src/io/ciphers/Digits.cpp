@@ -23,12 +23,11 @@ namespace {
         {
             if (length > capacity)
                 throw NyException(NyError::InvalidArgument, "The number is too long.");
-            std::fill_n(digits.begin(), length, 0);
         }
         Number operator*() { return std::span(digits).first(length); }
 
     private:
-        std::array<Digit, capacity> digits;
+        std::array<Digit, capacity> digits{};
         std::size_t length;
     };
 
