@@ -86,7 +86,11 @@ NyString GetClipboardText()
 {
     if (const std::optional<std::string> text = Find(NyClipboard::Text))
         return NyString::FromUTF8(text->c_str());
-    return NyString::FromAnsi(Get(NyClipboard::Latin1Text).c_str());
+    const std::string bytes = Get(NyClipboard::Latin1Text);
+    std::u16string text;
+    for (const unsigned char byte : bytes)
+        text += byte;
+    return NyString(text.c_str());
 }
 
 void PasteClipboardToStream(const NyClipboardFormat& format, NyMemoryStream& stream)

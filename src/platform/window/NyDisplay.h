@@ -75,6 +75,7 @@ public:
         Type type;
         NyWindowId parent; // of a child; of the others, the top level that they stay above, or 0
         NyWindowArea bounds;
+        bool isMenu = false;
     };
 
     struct Monitor {

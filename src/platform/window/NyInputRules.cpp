@@ -30,7 +30,9 @@ void NyInputRules::ShiftByWarps(NyDisplayEvent& event)
 
 void NyInputRules::Handle(NySystemWindow& window, const NyDisplayEvent& event)
 {
-    if (!event.isSent) {
+    const bool isKey =
+        event.kind == NyDisplayEvent::Kind::KeyDown || event.kind == NyDisplayEvent::Kind::KeyUp;
+    if (!(isKey && event.isSent)) { // programs that send keys seldom say where the pointer is
         pointer = event.pointer;
         window.SetOrigin(event.origin);
     }

@@ -312,7 +312,9 @@ void NyMemoryDisplay::Destroy(NyWindowId window)
         Destroy(child->id);
 
     Report(window, {Event::Destroyed});
-    for (NyWindowId* user : {&focus, &grab, &pressed, &hovered}) {
+    if (focus == window)
+        SetFocus(IsOnScreen(ParentOf(window)) ? ParentOf(window) : 0);
+    for (NyWindowId* user : {&grab, &pressed, &hovered}) {
         if (*user == window)
             *user = 0;
     }

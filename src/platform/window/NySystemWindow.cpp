@@ -87,7 +87,7 @@ bool NySystemWindow::ShowAbove(NySystemWindow* wantedOwner, Role newRole)
 bool NySystemWindow::Open(Type type, NyWindowId parent)
 {
     NyDisplay& display = desktop.Display();
-    id = display.Create({type, parent, IsEmbedded() ? bounds.At({}) : bounds});
+    id = display.Create({type, parent, IsEmbedded() ? bounds.At({}) : bounds, IsPopup()});
     if (!IsShown())
         return false;
     isManaged = type == Type::Managed;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <functional>
 #include <vector>
 
 // The host's side of VST 3, for tests: what a plug-in is given and what it calls.
@@ -156,4 +157,48 @@ public:
 
     std::vector<std::pair<Steinberg::Vst::ParamID, double>> edits;
     std::vector<std::int32_t> restarts;
+};
+
+// The window around a view, with the loop of its thread. Timers fire when they are told to.
+class HostFrame final : public HostObject<Steinberg::IPlugFrame> {
+public:
+    class RunLoop final : public HostObject<Steinberg::Linux::IRunLoop> {
+    public:
+        using Timer = Steinberg::Linux::ITimerHandler;
+        using Reader = Steinberg::Linux::IEventHandler;
+
+        Steinberg::tresult registerEventHandler(Reader*, int) override { return Steinberg::kNotImplemented; }
+        Steinberg::tresult unregisterEventHandler(Reader*) override { return Steinberg::kNotImplemented; }
+        Steinberg::tresult registerTimer(Timer* handler, std::uint64_t) override
+        {
+            timers.push_back(Steinberg::Hold(handler));
+            return Steinberg::kResultOk;
+        }
+        Steinberg::tresult unregisterTimer(Timer* handler) override
+        {
+            std::erase_if(timers, [handler](const auto& timer) { return timer.get() == handler; });
+            return Steinberg::kResultOk;
+        }
+        void FireTimers()
+        {
+            for (std::size_t i = 0; i < timers.size(); ++i)
+                Steinberg::Hold(timers[i].get())->onTimer();
+        }
+
+        std::vector<Steinberg::Reference<Timer>> timers;
+    };
+
+    Steinberg::tresult queryInterface(const char* id, void** object) override
+    {
+        *object = RunLoop::Id.Equals(id) ? Steinberg::Hold(&loop).release() : nullptr;
+        return *object ? Steinberg::kResultOk : Steinberg::kNoInterface;
+    }
+    Steinberg::tresult resizeView(Steinberg::IPlugView* view, Steinberg::ViewRect* size) override
+    {
+        onResize(size->right - size->left, size->bottom - size->top);
+        return view->onSize(size);
+    }
+
+    RunLoop loop;
+    std::function<void(int width, int height)> onResize = [](int, int) {};
 };

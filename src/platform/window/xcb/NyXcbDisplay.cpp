@@ -128,6 +128,7 @@ private:
     NyDisplayEvent KeyEvent(Kind kind, const xcb_key_press_event_t& input);
     NyDisplayEvent ConfigureEvent(const xcb_configure_notify_event_t& change);
     std::optional<NyDisplayEvent> MessageEvent(const xcb_client_message_event_t& message);
+    void SetAtom(NyWindowId window, std::string_view property, std::string_view value);
     void DescribeDialog(NyWindowId window, const WindowSetup& setup);
     std::vector<NyWindowArea> GetMonitorBounds();
     NyWindowArea GetWorkArea();
@@ -226,7 +227,10 @@ std::optional<NyDisplayEvent> NyXcbDisplay::MessageEvent(const xcb_client_messag
     if (message.type == server.Atom("WM_PROTOCOLS")
         && message.data.data32[0] == server.Atom("WM_DELETE_WINDOW"))
         return NyDisplayEvent{Kind::CloseRequest, message.window};
-    return selections.FollowDrag(message);
+    std::optional<NyDisplayEvent> drop = selections.FollowDrag(message);
+    if (drop)
+        drop->origin = GetOrigin(drop->window).value_or(NyWindowPoint{});
+    return drop;
 }
 
 // With a visual, a colour map and a border pixel of its own, a window fits into any parent.
@@ -234,7 +238,7 @@ NyWindowId NyXcbDisplay::Create(const WindowSetup& setup)
 {
     if (pixels.visual == XCB_NONE)
         return 0;
-    const auto& [type, parent, bounds] = setup;
+    const auto& [type, parent, bounds, isMenu] = setup;
     const xcb_window_t window = xcb_generate_id(server);
     const std::uint32_t values[] = {0, type == WindowSetup::Type::Unmanaged, WindowEvents, pixels.colorMap};
     const auto request = xcb_create_window_checked(server, NyXcbPixels::Depth, window,
@@ -245,19 +249,23 @@ NyWindowId NyXcbDisplay::Create(const WindowSetup& setup)
         return 0;
     if (type == WindowSetup::Type::Managed)
         DescribeDialog(window, setup);
+    if (isMenu) // for compositors
+        SetAtom(window, "_NET_WM_WINDOW_TYPE", "_NET_WM_WINDOW_TYPE_POPUP_MENU");
     return window;
+}
+
+void NyXcbDisplay::SetAtom(NyWindowId window, std::string_view property, std::string_view value)
+{
+    server.SetNumbers(window, server.Atom(property), XCB_ATOM_ATOM, {server.Atom(value)});
 }
 
 // Without a frame, exactly where it was put, and above its owner.
 void NyXcbDisplay::DescribeDialog(NyWindowId window, const WindowSetup& setup)
 {
-    const auto setAtom = [&](std::string_view property, std::string_view value) {
-        server.SetNumbers(window, server.Atom(property), XCB_ATOM_ATOM, {server.Atom(value)});
-    };
-    setAtom("_NET_WM_WINDOW_TYPE", "_NET_WM_WINDOW_TYPE_DIALOG");
-    setAtom("WM_PROTOCOLS", "WM_DELETE_WINDOW");
+    SetAtom(window, "_NET_WM_WINDOW_TYPE", "_NET_WM_WINDOW_TYPE_DIALOG");
+    SetAtom(window, "WM_PROTOCOLS", "WM_DELETE_WINDOW");
     if (setup.parent != 0) {
-        setAtom("_NET_WM_STATE", "_NET_WM_STATE_SKIP_TASKBAR");
+        SetAtom(window, "_NET_WM_STATE", "_NET_WM_STATE_SKIP_TASKBAR");
         server.SetNumbers(window, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, {setup.parent});
     }
 
@@ -466,7 +474,8 @@ bool NyXcbDisplay::IsWayland()
     constexpr std::string_view Name = "XWAYLAND";
     const NyXcbRecord reply(
         xcb_query_extension_reply(server, xcb_query_extension(server, Name.size(), Name.data()), nullptr));
-    return (reply && reply->present) || std::getenv("WAYLAND_DISPLAY");
+    const char* const compositor = std::getenv("WAYLAND_DISPLAY");
+    return (reply && reply->present) || (compositor && *compositor != 0);
 }
 
 } // namespace
