@@ -1,9 +1,14 @@
 #include "audiofiles/NyAudioSample.h"
 
 #include "core/NyException.h"
+#include "core/files/Paths.h"
+#include "core/text/NyStringUtils.h"
+#include "io/streams/NyStdFileStream.h"
 
 #include <cassert>
 #include <cstring>
+#include <functional>
+#include <limits>
 
 namespace {
 
@@ -16,18 +21,60 @@ Number Read(const std::uint8_t* bytes)
 }
 
 template <int Bytes, class Convert>
-void Deinterleave(NyAudioSample& sample, std::span<const std::uint8_t> data, int channels, Convert convert)
+void Deinterleave(NyAudioSample& sample, std::span<const std::uint8_t> data, Convert convert)
 {
-    const std::size_t frameSize = static_cast<std::size_t>(channels) * Bytes;
-    sample.SetSize(channels, static_cast<int>(data.size() / frameSize));
-    for (int channel = 0; channel < channels; ++channel) {
-        float* const target = sample.Channel(channel);
-        for (int i = 0; i < sample.SampleCount(); ++i)
+    const std::size_t frameSize = static_cast<std::size_t>(sample.ChannelCount()) * Bytes;
+    const std::size_t frames = data.size() / frameSize;
+    const int start = sample.Extend(static_cast<std::int64_t>(frames));
+    for (int channel = 0; channel < sample.ChannelCount(); ++channel) {
+        float* const target = sample.Channel(channel) + start;
+        for (std::size_t i = 0; i < frames; ++i)
             target[i] = convert(data.data() + i * frameSize + channel * Bytes);
     }
 }
 
 } // namespace
+
+void NyAudioSample::LoadFile(const NyString& path, ExtensibleWav extensible)
+{
+    NyAudioSample loaded;
+    Clear();
+    try {
+        loaded.LoadByExtension(path, extensible);
+    } catch (const std::bad_alloc&) {
+        throw NyException("Out of memory.");
+    }
+    if (loaded.IsEmpty())
+        throw NyException("Empty audio file.");
+    loaded.name = name;
+    *this = std::move(loaded);
+}
+
+void NyAudioSample::LoadByExtension(const NyString& path, ExtensibleWav extensible)
+{
+    const NyString extension = NyStringUtils::ToLower(GetFileExtension(path));
+    const std::pair<bool, std::function<void(NyStream&)>> readers[]{
+        {extension == "wav", [&](NyStream& file) { LoadWav(file, extensible); }},
+        {extension.Mid(0, 3) == "aif", [&](NyStream& file) { LoadAiff(file); }},
+        {extension == "nyaf", [&](NyStream& file) { LoadOwnFormat(file); }},
+        {extension == "flac", [&](NyStream& file) { LoadFlac(file); }},
+        {extension == "mp3", [&](NyStream& file) { LoadMpeg(file); }},
+    };
+
+    NyStdFileStream file(path, NyStdFileStream::OpenRead);
+    for (const auto& [isNamed, read] : readers) {
+        if (isNamed)
+            return read(file);
+    }
+    for (const auto& [isNamed, read] : readers) {
+        try {
+            return read(file);
+        } catch (const NyException&) {
+            file.Seek(0);
+        }
+    }
+    throw NyException("Unknown audio format {0}.", path);
+}
 
 void NyAudioSample::SetSize(int channels, int samples)
 {
@@ -49,6 +96,21 @@ void NyAudioSample::SetFormat(int channels, double rate, int samples, bool silen
     SetSize(channels, samples);
 }
 
+void NyAudioSample::Reserve(int samples)
+{
+    for (int channel = 0; channel < channelCount; ++channel)
+        blocks[channel].reserve(static_cast<std::size_t>(samples) + 2);
+}
+
+int NyAudioSample::Extend(std::int64_t samples)
+{
+    if (samples > std::numeric_limits<int>::max() - sampleCount)
+        throw NyException("Out of memory.");
+    for (int channel = 0; channel < channelCount; ++channel)
+        blocks[channel].resize(static_cast<std::size_t>(sampleCount + samples + 2));
+    return std::exchange(sampleCount, sampleCount + static_cast<int>(samples));
+}
+
 void NyAudioSample::Clear()
 {
     for (std::vector<float>& block : blocks)
@@ -59,22 +121,28 @@ void NyAudioSample::Clear()
 void NyAudioSample::ConvertFromInterleaved(
     std::span<const std::uint8_t> data, int bitsPerSample, int channels, bool isFloat)
 {
+    AppendInterleaved({}, bitsPerSample, isFloat); // throws before anything is lost
+    SetSize(channels, 0);
+    AppendInterleaved(data, bitsPerSample, isFloat);
+}
+
+void NyAudioSample::AppendInterleaved(std::span<const std::uint8_t> data, int bitsPerSample, bool isFloat)
+{
     using Bytes = const std::uint8_t*;
     switch (bitsPerSample) {
     case 8:
-        return Deinterleave<1>(*this, data, channels, [](Bytes at) { return (*at - 127) * (1.0f / 127); });
+        return Deinterleave<1>(*this, data, [](Bytes at) { return (*at - 127) * (1.0f / 127); });
     case 16:
-        return Deinterleave<2>(
-            *this, data, channels, [](Bytes at) { return Read<std::int16_t>(at) * (1.0f / 32767); });
+        return Deinterleave<2>(*this, data, [](Bytes at) { return Read<std::int16_t>(at) * (1.0f / 32767); });
     case 24:
-        return Deinterleave<3>(*this, data, channels, [](Bytes at) {
+        return Deinterleave<3>(*this, data, [](Bytes at) {
             return static_cast<float>(
                 (Read<std::int8_t>(at + 2) * 65536 + Read<std::uint16_t>(at)) / 8388607.0);
         });
     case 32:
         if (isFloat)
-            return Deinterleave<4>(*this, data, channels, Read<float>);
-        return Deinterleave<4>(*this, data, channels,
+            return Deinterleave<4>(*this, data, Read<float>);
+        return Deinterleave<4>(*this, data,
             [](Bytes at) { return static_cast<float>(Read<std::int32_t>(at) * 4.656613150633165e-10); });
     default:
         throw NyException("Invalid source bitrate.");

@@ -6,19 +6,39 @@
 #include <span>
 #include <vector>
 
+class NyStream;
+
 // Decoded audio in memory: up to eight channels of floats.
 class NyAudioSample {
 public:
     static constexpr int MaxChannels = 8;
 
+    // What most programs write above 16 bits. The library's own users refuse it.
+    enum class ExtensibleWav { Refused, Read };
+
+    // The extension chooses the reader; with an unknown one each is tried. After a failure the sample is
+    // empty.
+    void LoadFile(const NyString& path, ExtensibleWav extensible = ExtensibleWav::Refused);
+    // These read from where the stream stands, and leave what they have got so far when they throw.
+    void LoadWav(NyStream& stream, ExtensibleWav extensible = ExtensibleWav::Refused);
+    void LoadAiff(NyStream& stream);
+    void LoadOwnFormat(NyStream& stream);
+    void LoadFlac(NyStream& stream);
+    void LoadMpeg(NyStream& stream);
+
     // The samples stay when nothing changes; else they are silent.
     void SetSize(int channels, int samples);
     void SetFormat(int channels, double rate, int samples, bool silence);
+    // For readers that learn the length as they go. Extend adds silence, and answers where that begins.
+    void Reserve(int samples);
+    int Extend(std::int64_t samples);
     // Drops the samples. The format stays.
     void Clear();
     // Takes whole frames of little-endian samples: unsigned with 8 bits, signed with 16, 24 or 32, or floats.
     void ConvertFromInterleaved(
         std::span<const std::uint8_t> data, int bitsPerSample, int channels, bool isFloat);
+    // Likewise behind the samples that are there, with their channels.
+    void AppendInterleaved(std::span<const std::uint8_t> data, int bitsPerSample, bool isFloat);
 
     int ChannelCount() const { return channelCount; }
     int SampleCount() const { return sampleCount; }
@@ -34,6 +54,8 @@ public:
     NyString name;
 
 private:
+    void LoadByExtension(const NyString& path, ExtensibleWav extensible);
+
     int channelCount = 1;
     int sampleCount = 0;
     std::vector<float> blocks[MaxChannels];

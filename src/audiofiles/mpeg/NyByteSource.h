@@ -1,0 +1,43 @@
+#pragma once
+
+#include "io/streams/NyStream.h"
+
+#include <span>
+#include <vector>
+
+// Reads another stream so that one can look ahead. Nothing here fails at the end: missing bytes count as 0.
+class NyByteSource final : public NyStream {
+public:
+    enum class Access { Forward, Seekable };
+
+    // Positions are those of a seekable stream; otherwise they count from here.
+    explicit NyByteSource(NyStream& source, Access sourceAccess = Access::Forward);
+
+    // The next bytes, fewer only at the end. They are valid until the next operation.
+    std::span<const std::uint8_t> Peek(std::size_t size);
+    bool StartsWith(std::string_view text);
+    std::size_t Skip(std::size_t size);
+    // Up to four bytes, the highest first.
+    std::uint32_t PeekNumber(int size);
+    std::uint32_t TakeNumber(int size);
+
+    bool IsSeekable() const { return access == Access::Seekable; }
+    NyStream* GetSubstream() override { return &stream; }
+    std::size_t Read(void* target, std::size_t size) override;
+    // Stops at both ends. One that is not seekable only goes forward.
+    void Seek(std::int64_t offset, Origin origin = Origin::Start) override;
+    std::int64_t GetPosition() override { return position; }
+    std::int64_t GetSize() override { return stream.GetSize(); }
+    bool IsEnd() override { return Peek(1).empty(); }
+
+    NyStream* copyTarget = nullptr; // gets every byte that is read or skipped
+
+private:
+    std::size_t Take(std::uint8_t* target, std::size_t size);
+
+    NyStream& stream;
+    Access access;
+    std::int64_t position;
+    std::vector<std::uint8_t> buffer;
+    std::size_t next = 0; // in the buffer
+};

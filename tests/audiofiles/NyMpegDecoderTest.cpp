@@ -1,0 +1,345 @@
+#include "audiofiles/mpeg/NyMpegDecoder.h"
+
+#include "audiofiles/mpeg/HuffmanCodes.h"
+#include "io/streams/NyMemoryStream.h"
+#include "tests/audiofiles/AudioFilesTest.h"
+
+#include <gmock/gmock.h>
+
+#include <functional>
+#include <random>
+
+using namespace std::string_literals;
+
+namespace {
+
+using Samples = std::vector<std::int16_t>;
+using Channels = NyMpegDecoder::Channels;
+
+// The codes of a header.
+enum Version { Mpeg25 = 0, Mpeg2 = 2, Mpeg1 = 3 };
+enum Mode { Stereo, Joint, Dual, Single };
+enum BlockType { Long, Start, Short, Stop };
+
+struct Decoding {
+    explicit Decoding(const std::string& bytes, Channels channels = {}, NyMpegDecoder::Rate rate = {})
+        : source(Fill(stream, bytes), NyByteSource::Access::Seekable)
+        , decoder(source, channels, rate)
+    {
+    }
+    static NyStream& Fill(NyMemoryStream& memory, const std::string& bytes)
+    {
+        memory.Write(bytes.data(), bytes.size());
+        memory.Seek(0);
+        return memory;
+    }
+    Samples Read(std::size_t most = 1 << 20)
+    {
+        Samples samples(most);
+        samples.resize(decoder.Read(samples.data(), 2 * most) / 2);
+        return samples;
+    }
+
+    NyMemoryStream stream;
+    NyByteSource source;
+    NyMpegDecoder decoder;
+};
+
+// Of the worst stretch, so that one wrong band in one frame shows. Rounding may differ by a step.
+template <class Sample>
+double WorstDecibels(const std::vector<Sample>& samples, const Samples& expected, double scale = 1)
+{
+    constexpr std::size_t Stretch = 2304;
+    double worst = -200;
+    for (std::size_t start = 0; start + Stretch <= expected.size(); start += Stretch) {
+        double signal = 1e-9;
+        double error = 0;
+        for (std::size_t i = start; i < start + Stretch; ++i) {
+            signal += std::pow(expected[i], 2);
+            error += std::pow(std::max(std::abs(samples.at(i) * scale - expected[i]) - 1.01, 0.0), 2);
+        }
+        worst = std::max(worst, 10 * std::log10(error / signal));
+    }
+    return worst;
+}
+
+// Frames that no encoder would write: whatever the standard allows, filled by chance.
+class Frames {
+public:
+    struct Granule {
+        int bitCount;
+        int pairs;
+        int gain;
+        int compress = 0;
+        BlockType type = Long;
+        bool isMixed = false;
+        std::array<int, 3> tables;
+        bool isPlain = false; // no gains or flags besides
+    };
+
+    Frames(Version streamVersion, int streamLayer, int frequencyIndex)
+        : version(streamVersion)
+        , layer(streamLayer)
+        , frequency(frequencyIndex)
+    {
+    }
+
+    // At the highest bit rate. What is not written is 0.
+    void Add(Mode mode, int extension, bool hasChecksum, const std::function<void()>& writeBody)
+    {
+        const auto header = static_cast<std::uint32_t>(0x7FFu << 21 | version << 19 | (4 - layer) << 17
+            | !hasChecksum << 16 | 14 << 12 | frequency << 10 | Draw(2) << 9 | mode << 6 | extension << 4);
+        const std::int64_t end = bits.Count() + 8 * NyMpegHeader::Parse(header)->FrameSize();
+        bits.Write(header, 32);
+        bits.Write(0x1234, hasChecksum ? 16 : 0);
+        writeBody();
+        ASSERT_LE(bits.Count(), end);
+        while (bits.Count() < end)
+            bits.Write(0, 1);
+    }
+
+    void WriteSideInformation(const std::vector<Granule>& granules, int shared = 0)
+    {
+        const int channels = static_cast<int>(granules.size()) / (version == Mpeg1 ? 2 : 1);
+        bits.Write(0, version != Mpeg1 ? 8 + channels : channels == 1 ? 14 : 12);
+        bits.Write(shared, version == Mpeg1 ? 4 * channels : 0);
+        for (const Granule& granule : granules) {
+            bits.Write(granule.bitCount, 12);
+            bits.Write(granule.pairs, 9);
+            bits.Write(granule.gain, 8);
+            bits.Write(granule.compress, version == Mpeg1 ? 4 : 9);
+            if (granule.type == Long) {
+                bits.Write(granule.tables[0] << 10 | granule.tables[1] << 5 | granule.tables[2], 1 + 15);
+                bits.Write(Draw(12) << 3 | Draw(8), 7);
+            } else {
+                bits.Write(8 | granule.type << 1 | granule.isMixed, 4);
+                bits.Write(granule.tables[0] << 5 | granule.tables[1], 10);
+                bits.Write(Draw(512) & 0111, 9);
+            }
+            bits.Write(granule.isPlain ? 0 : Draw(8), version == Mpeg1 ? 3 : 2);
+        }
+    }
+
+    // No two ones follow each other: that keeps clear of the values that a field must not have.
+    void WriteSparseBits(int count, int oneIn)
+    {
+        for (int i = 0, last = 0; i < count; ++i)
+            bits.Write(last = !last && Draw(oneIn) == 0, 1);
+    }
+
+    int Draw(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
+    std::string Bytes() const { return std::string(stream.GetSharedBuffer().Text()); }
+
+    const Version version;
+    NyMemoryStream stream;
+    NyBitWriter bits{stream};
+
+private:
+    int layer;
+    int frequency;
+    std::mt19937 random{1};
+};
+
+class NyMpegDecoderTest : public AudioFilesTest {
+protected:
+    static constexpr double MostError = -55; // in decibels; the window alone makes -62
+
+    Samples DecodeWithMpg123(const std::string& name, const std::string& options = {}) const
+    {
+        Run("mpg123 --no-gapless --no-infoframe -O expected " + options + ' ' + name);
+        return ReadNumbers<std::int16_t>("expected");
+    }
+
+    double CompareWithMpg123(const Frames& frames) const
+    {
+        folder.Write("frames.mp3", frames.Bytes());
+        const Samples expected = DecodeWithMpg123("frames.mp3", "-f 2048");
+        EXPECT_GT(std::ranges::max(expected), 1000);
+        Decoding decoding(frames.Bytes());
+        decoding.decoder.gain = 2048 / 32768.0f;
+        const Samples samples = decoding.Read();
+        EXPECT_NEAR(static_cast<double>(samples.size()), static_cast<double>(expected.size()), 2 * 1152);
+        return WorstDecibels(samples, expected);
+    }
+};
+
+} // namespace
+
+TEST_F(NyMpegDecoderTest, FilesOfEncodersSoundAsWithMpg123)
+{
+    const std::tuple<int, int, const char*> cases[]{
+        {44100, 2, "lame -t -b 128"},
+        {48000, 2, "lame -t -b 320 -m s -p"},
+        {44100, 2, "lame -t -V 2"},
+        {32000, 1, "lame -t -b 64 --resample 32"},
+        {24000, 2, "lame -t -b 64 --resample 24"},
+        {22050, 1, "lame -t -b 32 --resample 22.05"},
+        {16000, 2, "lame -t -b 48 --resample 16"},
+        {12000, 1, "lame -t -b 32 --resample 12"},
+        {11025, 2, "lame -t -b 48 --resample 11.025"},
+        {8000, 2, "lame -t -b 32 --resample 8"},
+        {44100, 2, "twolame -b 384 -m s -p"},
+        {48000, 2, "twolame -b 128 -m j"},
+        {44100, 1, "twolame -b 48"},
+        {32000, 2, "twolame -b 96 -m d"},
+        {22050, 2, "twolame -b 160"},
+    };
+    for (const auto& [rate, channels, encoder] : cases) {
+        MakeSound("in.wav", rate, channels);
+        Run(encoder + " in.wav out.mp3"s);
+        const NyAudioSample sample = Load("out.mp3");
+        const Samples expected = DecodeWithMpg123("out.mp3");
+        EXPECT_EQ(sample.sampleRate, rate);
+        EXPECT_NEAR(sample.SampleCount(), static_cast<double>(expected.size()) / channels, 1152) << encoder;
+        EXPECT_LT(WorstDecibels(Interleave(sample), expected, 32767), MostError) << encoder << ' ' << rate;
+    }
+}
+
+TEST_F(NyMpegDecoderTest, FramesAreFoundInWhatLiesAroundThem)
+{
+    MakeSound("plain.mp2", 44100, 2);
+    Run("ffmpeg -i plain.mp2 -c copy -f mpeg program.mp3 && ffmpeg -i plain.mp2 -c copy -f wav wave.mp3");
+    const std::string frames = folder.Read("plain.mp2");
+    folder.Write("tags.mp3",
+        "ID3\3\0\0\0\0\x10\1"s + frames.substr(0, 2049) + frames + "TAG" + std::string(125, '\xFF'));
+    folder.Write("info.mp3", "INFO\0\0\x08\0"s + frames.substr(0, 2048) + frames);
+    folder.Write("junk.mp3", std::string(20, '\xFF') + frames);
+    MakeSound("single.mp2", 44100, 1);
+    folder.Write("switching.mp3", frames + folder.Read("single.mp2").substr(0, 100));
+    for (const char* const name :
+        {"program.mp3", "wave.mp3", "tags.mp3", "info.mp3", "junk.mp3", "switching.mp3"})
+        EXPECT_TRUE(Interleave(Load(name)) == Interleave(Load("plain.mp2"))) << name;
+}
+
+TEST_F(NyMpegDecoderTest, LayersOneAndTwoInEveryMode)
+{
+    for (const int layer : {1, 2}) {
+        for (const Version version : {Mpeg1, Mpeg2}) {
+            for (const Mode mode : {Joint, Dual, Single}) {
+                Frames frames(version, layer, mode - Joint);
+                for (int i = 0; i < 24; ++i)
+                    frames.Add(mode, i % 4, i % 3 == 0,
+                        [&] { frames.WriteSparseBits(layer == 1 ? 3400 : 7000, 8); });
+                EXPECT_LT(CompareWithMpg123(frames), MostError) << layer << ' ' << version << ' ' << mode;
+            }
+        }
+    }
+}
+
+TEST_F(NyMpegDecoderTest, EveryWordOfEveryCodeMeansWhatItShould)
+{
+    Frames frames(Mpeg2, 3, 2);
+    for (int table = 0; table < 32; ++table) {
+        const HuffmanCode& code = PairCodes[table];
+        double space = 0;
+        for (const int length : code.lengths)
+            space += std::ldexp(1, -length);
+        EXPECT_EQ(space, code.size > 0) << table;
+
+        // A row in each frame.
+        for (int x = 0; x < code.size; ++x) {
+            std::vector<std::pair<int, int>> fields;
+            for (int y = 0; y < code.size; ++y) {
+                fields.emplace_back(code.words[x * code.size + y], code.lengths[x * code.size + y]);
+                for (const int value : {x, y})
+                    fields.emplace_back(frames.Draw(4), (value == 15 ? code.extraBits : 0) + (value > 0));
+            }
+            int bitCount = 0;
+            for (const auto& [number, length] : fields)
+                bitCount += length;
+            frames.Add(Single, 0, false, [&] {
+                frames.WriteSideInformation({{.bitCount = bitCount,
+                    .pairs = code.size,
+                    .gain = 190,
+                    .tables = {table, table, table},
+                    .isPlain = true}});
+                for (const auto& [number, length] : fields)
+                    frames.bits.Write(static_cast<std::uint32_t>(number), length);
+            });
+        }
+    }
+    EXPECT_LT(CompareWithMpg123(frames), MostError);
+}
+
+// Any bits are words of a code, so only the side information has to make sense.
+TEST_F(NyMpegDecoderTest, LayerThreeWithAllThatEncodersLeaveUnused)
+{
+    constexpr int Tables[]{0, 1, 3, 6, 9, 12, 13, 15, 16, 17};
+    // Of each scheme, but no position of one bit: mpg123 takes a 1 there, which the standard calls illegal.
+    constexpr int IntensityCompresses[]{0, 94, 156, 226, 255};
+    for (const Version version : {Mpeg1, Mpeg2, Mpeg25}) {
+        for (int frequency = 0; frequency < 3; ++frequency) {
+            for (int extension = 0; extension < 4; ++extension) {
+                Frames frames(version, 3, frequency);
+                for (int frame = 0; frame < 40; ++frame) {
+                    std::vector<Frames::Granule> granules;
+                    bool hasShortBlock = false;
+                    for (int i = 0; i < (version == Mpeg1 ? 2 : 1); ++i) {
+                        const auto type = static_cast<BlockType>(frames.Draw(4));
+                        const bool isMixed = type == Short && version != Mpeg25 && frames.Draw(2);
+                        hasShortBlock |= type == Short;
+                        for (const int bitCount : {1400, 200 + frames.Draw(300)})
+                            granules.push_back({bitCount, frames.Draw(bitCount / 16 - 8), 200,
+                                frames.Draw(512), type, isMixed,
+                                {Tables[frames.Draw(10)], Tables[frames.Draw(10)], Tables[frames.Draw(10)]}});
+                    }
+                    if (version != Mpeg1 && extension % 2 == 1)
+                        granules[1].compress = 2 * IntensityCompresses[frames.Draw(5)] + frames.Draw(2);
+                    frames.Add(Joint, extension, frame % 3 == 0, [&] {
+                        frames.WriteSideInformation(granules, hasShortBlock ? 0 : frames.Draw(256));
+                        for (const Frames::Granule& granule : granules) {
+                            frames.WriteSparseBits(granule.bitCount - 24, 2);
+                            frames.bits.Write(~0u, 24); // silent quadruples: the last may be cut
+                        }
+                    });
+                }
+                EXPECT_LT(CompareWithMpg123(frames), MostError)
+                    << version << ' ' << frequency << ' ' << extension;
+            }
+        }
+    }
+}
+
+TEST_F(NyMpegDecoderTest, SeekingGivesTheSamplesThatReadingDoes)
+{
+    for (const auto& [rate, encoder] : {std::pair{44100, "lame -t -b 96 --resample 44.1"},
+             {22050, "lame -t -b 64"}, {44100, "twolame -b 192 --padding"}}) {
+        MakeSound("in.wav", rate, 2);
+        Run(encoder + " in.wav out.mp3"s);
+        Decoding decoding(folder.Read("out.mp3"));
+        const Samples all = decoding.Read();
+        EXPECT_NEAR(
+            static_cast<double>(decoding.decoder.GetSize()), 2.0 * static_cast<double>(all.size()), 4608);
+        for (const int place : {40000, 40002, 36864, 2, 0, 33334}) {
+            decoding.decoder.Seek(2 * place);
+            EXPECT_EQ(decoding.decoder.GetPosition(), 2 * place);
+            EXPECT_EQ(decoding.Read(100), Samples(&all[place], &all[place + 100])) << encoder << ' ' << place;
+        }
+    }
+}
+
+TEST_F(NyMpegDecoderTest, TheOutputIsMixedEqualisedAndThinnedOut)
+{
+    Run("ffmpeg -f lavfi -i 'aevalsrc=0.5*sin(2000*t)|0.5*sin(90000*t):d=0.5' in.wav && lame -t -b 320 "
+        "in.wav out.mp3");
+    const std::string bytes = folder.Read("out.mp3");
+    const Samples both = Decoding(bytes).Read();
+    const auto expect = [&](const Samples& samples, int stride,
+                            const std::vector<std::array<double, 2>>& mixes) {
+        ASSERT_EQ(samples.size() / mixes.size(), both.size() / 2 / stride);
+        for (std::size_t i = 4000; i < 5000; ++i) {
+            const auto [left, right] = mixes[i % mixes.size()];
+            const std::size_t at = 2 * (i / mixes.size() * stride);
+            ASSERT_NEAR(samples[i], left * both[at] + right * both[at + 1], 200) << i;
+        }
+    };
+    expect(Decoding(bytes, Channels::One).Read(), 1, {{0.5, 0.5}});
+    expect(Decoding(bytes, Channels::One, NyMpegDecoder::Rate::Quarter).Read(), 4, {{0.5, 0}});
+
+    Decoding swapped(bytes);
+    std::swap(swapped.decoder.stereoMix[0], swapped.decoder.stereoMix[1]);
+    NyHybridFilter::Lines lowOnly{};
+    std::fill_n(lowOnly.begin(), 100, 0.5f);
+    swapped.decoder.SetLineEqualizer(lowOnly);
+    expect(swapped.Read(), 1, {{0, 0}, {0.5, 0}});
+}
