@@ -1,7 +1,8 @@
 #!/usr/bin/env bash
-# Builds the plug-in and plays a sound through it, as VST 2.4 and as VST 3: a test signal, or a WAV file.
+# Builds the plug-in and opens its window while a little song plays through it, or one track for each audio
+# file. Without a display it writes a picture of each view.
 #
-#     ./run.sh [INPUT.wav [OUTPUT.wav]]
+#     ./run.sh [FILE...]
 #     ./run.sh install    puts the plug-in where this user's hosts look for it
 #     ./run.sh gallery [OPTION...]    shows every control and dialog; --help lists the options
 set -euo pipefail
@@ -16,7 +17,7 @@ build() {
 if [[ ${1-} == gallery ]]; then
     build Gallery
     "$built/Gallery" "${@:2}"
-elif (($# > 2)) || [[ ${1-} == -* ]]; then
+elif [[ ${1-} == -* ]]; then
     sed -n '2,/^set/s/^# \{0,1\}//p' "$0" >&2
     exit 2
 elif [[ ${1-} == install ]]; then
@@ -29,6 +30,10 @@ elif [[ ${1-} == install ]]; then
     echo "Let your host scan for plug-ins to see it."
 else
     build Quellmere PluginHost
-    "$built/PluginHost" play "$built/Quellmere.vst3/Contents/x86_64-linux/Quellmere.so" \
-        "${2-$built/output.wav}" "${@:1:1}"
+    options=()
+    if [[ -z ${DISPLAY-} ]]; then
+        echo "There is no display. These are pictures of the four views:"
+        options=(--pictures "$built/pictures")
+    fi
+    "$built/PluginHost" show "$built/Quellmere.vst3/Contents/x86_64-linux/Quellmere.so" "${options[@]}" "$@"
 fi

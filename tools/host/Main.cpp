@@ -1,5 +1,6 @@
 #include "core/NyException.h"
 #include "tools/host/HostedPlugin.h"
+#include "tools/host/Show.h"
 #include "tools/host/Sound.h"
 #include "tools/host/Torments.h"
 
@@ -11,12 +12,22 @@
 namespace {
 
 constexpr char Usage[] =
-    "A small host for plug-in libraries. A sound runs through the plug-in as VST 2.4 and again as VST 3:\n"
+    "A small host for plug-in libraries. The editor, while a little song or one track for each file plays:\n"
+    "    PluginHost show LIBRARY [OPTION...] [FILE...]\n"
+    "        --vst2             as VST 2.4 instead of VST 3\n"
+    "        --tracks N         so many, taken in turn from those that there are\n"
+    "        --seconds N        ends by itself\n"
+    "        --pictures FOLDER  writes a picture of each view instead, on an X server of its own\n"
+    "    Space stops and starts. A line \"CONTROLLER VALUE\" on standard input is sent as MIDI.\n"
+    "A sound runs through the plug-in as VST 2.4 and again as VST 3:\n"
     "    PluginHost play LIBRARY OUTPUT.wav [INPUT.wav]\n"
     "Trials, which fail when the plug-in does:\n"
     "    PluginHost torment LIBRARY SECONDS\n"
     "    PluginHost reload LIBRARY TIMES\n"
-    "    PluginHost leave LIBRARY\n";
+    "    PluginHost leave LIBRARY\n"
+    "    PluginHost torment-editor LIBRARY SECONDS\n"
+    "    PluginHost reopen-editor LIBRARY TIMES\n"
+    "    PluginHost leave-editor LIBRARY\n";
 
 constexpr int BlockLength = 512;
 
@@ -106,12 +117,40 @@ void PlayThroughBoth(const char* path, const char* outputPath, const char* input
         FindLargestDifference(input, output));
 }
 
+// Nothing for an option that there is not.
+std::optional<ShowOptions> ReadShowOptions(std::span<char*> words)
+{
+    ShowOptions options;
+    for (std::size_t i = 0; i < words.size(); ++i) {
+        const std::string word = words[i];
+        const bool hasValue = i + 1 < words.size();
+        if (word == "--vst2")
+            options.standard = Standard::Vst2;
+        else if (word == "--tracks" && hasValue)
+            options.trackCount = std::atoi(words[++i]);
+        else if (word == "--seconds" && hasValue)
+            options.seconds = std::atof(words[++i]);
+        else if (word == "--pictures" && hasValue)
+            options.pictureFolder = words[++i];
+        else if (word.starts_with('-'))
+            return std::nullopt;
+        else
+            options.files.push_back(word);
+    }
+    return options;
+}
+
 } // namespace
 
 int main(int count, char** arguments)
 {
     const std::string command = count > 2 ? arguments[1] : "";
     try {
+        if (const auto options =
+                command == "show" ? ReadShowOptions({arguments + 3, arguments + count}) : std::nullopt) {
+            Show(arguments[2], *options);
+            return 0;
+        }
         if (command == "play" && (count == 4 || count == 5)) {
             PlayThroughBoth(arguments[2], arguments[3], count == 5 ? arguments[4] : nullptr);
             return 0;
@@ -124,6 +163,15 @@ int main(int count, char** arguments)
             PlayForEver(arguments[2]);
             return 0;
         }
+        if (command == "torment-editor" && count == 4)
+            return TormentEditors(arguments[2], std::atof(arguments[3])) ? 0 : 1;
+        if (command == "reopen-editor" && count == 4)
+            return OpenAndCloseEditors(arguments[2], std::atoi(arguments[3])) ? 0 : 1;
+        if (command == "leave-editor" && count == 3)
+            return LeaveEditorOpen(arguments[2]) ? 0 : 1;
+    } catch (const std::runtime_error& failure) {
+        std::fprintf(stderr, "%s\n", failure.what());
+        return 1;
     } catch (const NyException& failure) {
         std::fprintf(stderr, "%s\n", failure.message.ToUTF8String().c_str());
         return 1;

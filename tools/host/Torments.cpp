@@ -2,84 +2,11 @@
 
 #include "tests/support/Allocations.h"
 #include "tools/host/HostedPlugin.h"
+#include "tools/host/Trials.h"
 
-#include <algorithm>
-#include <array>
-#include <atomic>
-#include <chrono>
-#include <cmath>
-#include <cstdio>
-#include <filesystem>
-#include <fstream>
-#include <random>
 #include <thread>
 
 namespace {
-
-constexpr int LongestBlock = 4096;
-constexpr int Channels = 2;             // that are played
-using Pointers = std::array<float*, 8>; // as many as a plug-in may have; the others are null
-
-using Clock = std::chrono::steady_clock;
-using Random = std::minstd_rand;
-
-// Says each kind of failure once.
-class Verdict {
-public:
-    void Expect(bool isRight, const char* expectation)
-    {
-        if (!isRight && failures++ < 10)
-            std::fprintf(stderr, "Expected that %s.\n", expectation);
-    }
-    bool IsGood() const { return failures == 0; }
-
-private:
-    std::atomic<int> failures{0};
-};
-
-// Audio of one block, and the pointers to it that the host gives.
-class Block {
-public:
-    void Fill(Random& random)
-    {
-        constexpr std::array<int, 5> UsualLengths = {0, 1, 64, 1024, LongestBlock};
-        const bool isUsual = random() % 2 == 0;
-        count = isUsual ? UsualLengths[random() % UsualLengths.size()]
-                        : static_cast<int>(random() % (LongestBlock + 1));
-        const bool isInPlace = random() % 2 == 0;
-        for (std::size_t i = 0; i < Channels; ++i) {
-            std::generate_n(
-                sent[i].begin(), count, [&] { return static_cast<float>(random() % 2001) - 1000; });
-            given[i] = sent[i];
-            inputs[i] = random() % 16 ? given[i].data() : nullptr;
-            outputs[i] = random() % 16 ? isInPlace ? given[i].data() : received[i].data() : nullptr;
-        }
-    }
-    // The first channel decides whether there is a signal at all.
-    bool IsUnchanged() const
-    {
-        for (std::size_t i = 0; i < Channels; ++i) {
-            if (inputs[0] && inputs[i] && outputs[i]
-                && !std::equal(outputs[i], outputs[i] + count, sent[i].begin(), IsSame))
-                return false;
-        }
-        return true;
-    }
-
-    int count = 0;
-    Pointers inputs{};
-    Pointers outputs{};
-
-private:
-    using Samples = std::array<std::array<float, LongestBlock>, Channels>;
-
-    // Silence leaves as the smallest of signals.
-    static bool IsSame(float a, float b) { return std::abs(a - b) < 1e-14f; }
-
-    Samples sent{};
-    Samples given{};
-    Samples received{};
-};
 
 void ActAsUser(HostedPlugin& plugin, int parameters, Random& random, Verdict& verdict)
 {
@@ -116,6 +43,7 @@ void PlayOne(const PluginLibrary& library, Standard standard, Random& random, Ve
         plugin->SetParameter(
             static_cast<int>(random() % static_cast<unsigned>(parameters)), static_cast<float>(random() % 2));
         plugin->PlayNote(static_cast<int>(random() % 128), random() % 2);
+        plugin->SendController(static_cast<int>(random() % 128), static_cast<int>(random() % 128));
         plugin->Process(block->inputs.data(), block->outputs.data(), block->count);
         verdict.Expect(block->IsUnchanged(), "every block leaves as it came");
     }
@@ -144,23 +72,6 @@ void PlayWithoutAllocating(const PluginLibrary& library, Standard standard, Verd
     plugin->Stop();
 }
 
-int CountThreads()
-{
-    using Threads = std::filesystem::directory_iterator;
-    return static_cast<int>(std::distance(Threads("/proc/self/task"), Threads()));
-}
-
-bool IsMapped(const std::string& library)
-{
-    const std::string file = std::filesystem::path(library).filename();
-    std::ifstream maps("/proc/self/maps");
-    for (std::string line; std::getline(maps, line);) {
-        if (line.ends_with(file))
-            return true;
-    }
-    return false;
-}
-
 } // namespace
 
 bool TormentPlugins(const std::string& path, double seconds)
@@ -182,6 +93,7 @@ bool TormentPlugins(const std::string& path, double seconds)
     }
     for (std::thread& host : hosts)
         host.join();
+    verdict.Expect(HostedPlugin::callsOnWrongThreads == 0, "the host is called on its own threads only");
     return verdict.IsGood();
 }
 
@@ -189,7 +101,7 @@ bool LoadAndUnload(const std::string& path, int times)
 {
     Verdict verdict;
     std::thread([] {}).join(); // a sanitiser starts a thread of its own with the first one
-    const int threads = CountThreads();
+    const int threads = CountOwn("task");
     for (int i = 0; i < times; ++i) {
         {
             const PluginLibrary library(path);
@@ -203,7 +115,7 @@ bool LoadAndUnload(const std::string& path, int times)
             }
         }
         verdict.Expect(!IsMapped(path), "the library leaves the process");
-        verdict.Expect(CountThreads() == threads, "its threads end with it");
+        verdict.Expect(CountOwn("task") == threads, "its threads end with it");
     }
     return verdict.IsGood();
 }

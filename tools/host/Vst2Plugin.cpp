@@ -4,8 +4,12 @@
 
 namespace {
 
-std::intptr_t AnswerPlugin(AEffect*, std::int32_t opcode, std::int32_t, std::intptr_t, void*, float)
+thread_local bool isThreadOfHost = false; // it has called a plug-in
+
+std::intptr_t AnswerPlugin(
+    AEffect* effect, std::int32_t opcode, std::int32_t index, std::intptr_t value, void*, float)
 {
+    HostedPlugin::callsOnWrongThreads += !isThreadOfHost;
     static const VstTimeInfo song = [] {
         VstTimeInfo time{};
         time.tempo = 120;
@@ -19,6 +23,9 @@ std::intptr_t AnswerPlugin(AEffect*, std::int32_t opcode, std::int32_t, std::int
         return 2400;
     case audioMasterGetTime:
         return reinterpret_cast<std::intptr_t>(&song);
+    case audioMasterSizeWindow:
+        static_cast<HostedPlugin*>(effect->user)->onEditorResize({index, static_cast<int>(value)});
+        return 1;
     default:
         return 0;
     }
@@ -29,6 +36,7 @@ public:
     explicit Vst2Plugin(AEffect& pluginEffect)
         : effect(pluginEffect)
     {
+        effect.user = static_cast<HostedPlugin*>(this);
         Call(effOpen);
     }
     ~Vst2Plugin() override { Call(effClose); }
@@ -59,15 +67,11 @@ public:
     }
 
     void SetParameter(int index, float value) override { effect.setParameter(&effect, index, value); }
-    void PlayNote(int note, bool isOn) override
-    {
-        const auto status = static_cast<std::uint8_t>(isOn ? 0x90 : 0x80);
-        VstMidiEvent event{.midiData = {status, static_cast<std::uint8_t>(note), 100}};
-        VstEvents events{1, 0, {&event}};
-        Call(effProcessEvents, 0, 0, &events);
-    }
+    void PlayNote(int note, bool isOn) override { SendMIDI(isOn ? NoteOn : NoteOff, note, 100); }
+    void SendController(int controller, int value) override { SendMIDI(ControlChange, controller, value); }
     void Process(float** inputs, float** outputs, int count) override
     {
+        isThreadOfHost = true;
         effect.processReplacing(&effect, inputs, outputs, count);
     }
 
@@ -82,10 +86,40 @@ public:
         return Call(effSetChunk, 0, std::ssize(state), const_cast<char*>(state.data())) != 0;
     }
 
+    bool OpenEditor(NyWindowId parent) override
+    {
+        return Call(effEditOpen, 0, 0, reinterpret_cast<void*>(std::uintptr_t{parent})) != 0;
+    }
+    void CloseEditor() override { Call(effEditClose); }
+    void Idle() override { Call(effEditIdle); }
+    NyEditorSize GetEditorSize() override
+    {
+        ERect* rect = nullptr;
+        Call(effEditGetRect, 0, 0, &rect);
+        return rect ? NyEditorSize{rect->right - rect->left, rect->bottom - rect->top} : NyEditorSize{};
+    }
+    NyEditorSize ResizeEditor(NyEditorSize) override { return GetEditorSize(); } // only the editor itself can
+    bool PassKey(const HostKey& key) override
+    {
+        return Call(key.isDown ? effEditKeyDown : effEditKeyUp, static_cast<std::int32_t>(key.character),
+                   key.virtualKey)
+            != 0;
+    }
+
 private:
+    enum Status : std::uint8_t { NoteOff = 0x80, NoteOn = 0x90, ControlChange = 0xB0 };
+
+    void SendMIDI(Status status, int first, int second)
+    {
+        VstMidiEvent event{
+            .midiData = {status, static_cast<std::uint8_t>(first), static_cast<std::uint8_t>(second)}};
+        VstEvents events{1, 0, {&event}};
+        Call(effProcessEvents, 0, 0, &events);
+    }
     std::intptr_t Call(std::int32_t opcode, std::int32_t index = 0, std::intptr_t value = 0,
         void* ptr = nullptr, float opt = 0)
     {
+        isThreadOfHost = true;
         return effect.dispatcher(&effect, opcode, index, value, ptr, opt);
     }
     std::string Ask(std::int32_t opcode, int index = 0)
@@ -113,6 +147,7 @@ private:
 
 std::unique_ptr<HostedPlugin> OpenVst2Plugin(const PluginLibrary& library)
 {
+    isThreadOfHost = true;
     AEffect* const effect = library.Get<AEffect*(Vst2HostCallback)>("VSTPluginMain")(AnswerPlugin);
     if (!effect)
         throw NyException("The library gives no VST 2.4 plug-in.");

@@ -2,6 +2,8 @@
 #include "tests/plugin/vst3/Vst3Host.h"
 #include "tools/host/HostedPlugin.h"
 
+#include <thread>
+
 using namespace Steinberg;
 using namespace Steinberg::Vst;
 
@@ -21,6 +23,24 @@ std::string ToText(const char16_t* text)
     return NyString(text).ToUTF8String();
 }
 
+// Belongs to the thread that has made it.
+class Handler final : public HostObject<IComponentHandler> {
+public:
+    tresult beginEdit(ParamID) override { return Hear(); }
+    tresult performEdit(ParamID, double) override { return Hear(); }
+    tresult endEdit(ParamID) override { return Hear(); }
+    tresult restartComponent(std::int32_t) override { return Hear(); }
+
+    tresult Hear() const
+    {
+        HostedPlugin::callsOnWrongThreads += std::this_thread::get_id() != thread;
+        return kResultOk;
+    }
+
+private:
+    const std::thread::id thread = std::this_thread::get_id();
+};
+
 class Vst3Plugin final : public HostedPlugin {
 public:
     Vst3Plugin(std::string pluginName, std::string pluginVendor, Reference<IComponent> pluginComponent)
@@ -32,11 +52,17 @@ public:
     {
         component->initialize(nullptr);
         controller->initialize(nullptr); // the same object again, as hosts do
+        controller->setComponentHandler(&handler);
+        frame.onResize = [this](int width, int height) {
+            handler.Hear();
+            onEditorResize({width, height});
+        };
         inputs.FitTo(DescribeBuses(kInput));
         outputs.FitTo(DescribeBuses(kOutput));
     }
     ~Vst3Plugin() override
     {
+        view.reset();
         controller->terminate();
         component->terminate();
     }
@@ -84,6 +110,15 @@ public:
             event.noteOff = {0, static_cast<std::int16_t>(note), 0, -1, 0};
         events.addEvent(event);
     }
+    void SendController(int number, int value) override
+    {
+        constexpr double LargestValue = 127;
+        const Reference<IMidiMapping> mapping = Query<IMidiMapping>(*controller);
+        ParamID id = 0;
+        if (mapping
+            && mapping->getMidiControllerAssignment(0, 0, static_cast<std::int16_t>(number), id) == kResultOk)
+            newValues.emplace_back(id, std::vector<double>{value / LargestValue});
+    }
     void Process(float** inputChannels, float** outputChannels, int count) override
     {
         inputs.Connect(inputChannels);
@@ -110,6 +145,43 @@ public:
     {
         HostStream stream(state);
         return component->setState(&stream) == kResultOk;
+    }
+
+    bool OpenEditor(NyWindowId parent) override
+    {
+        constexpr const char* Type = kPlatformTypeX11EmbedWindowID;
+        view.reset(controller->createView("editor"));
+        if (!view || view->isPlatformTypeSupported(Type) != kResultTrue)
+            return false;
+        view->setFrame(&frame);
+        return view->attached(reinterpret_cast<void*>(std::uintptr_t{parent}), Type) == kResultOk;
+    }
+    void CloseEditor() override
+    {
+        view->removed();
+        view->setFrame(nullptr);
+        view.reset();
+    }
+    void Idle() override { frame.loop.FireTimers(); }
+    NyEditorSize GetEditorSize() override
+    {
+        ViewRect rect{};
+        view->getSize(&rect);
+        return {rect.right - rect.left, rect.bottom - rect.top};
+    }
+    NyEditorSize ResizeEditor(NyEditorSize size) override
+    {
+        ViewRect rect{0, 0, size.width, size.height};
+        view->checkSizeConstraint(&rect);
+        view->onSize(&rect);
+        return {rect.right, rect.bottom};
+    }
+    bool PassKey(const HostKey& key) override
+    {
+        const auto pass = key.isDown ? &IPlugView::onKeyDown : &IPlugView::onKeyUp;
+        return (*view.*pass)(
+                   static_cast<char16_t>(key.character), static_cast<std::int16_t>(key.virtualKey), 0)
+            == kResultTrue;
     }
 
 private:
@@ -144,9 +216,12 @@ private:
 
     const std::string name;
     const std::string vendor;
+    Handler handler;
+    HostFrame frame;
     const Reference<IComponent> component;
     const Reference<IAudioProcessor> processor;
     const Reference<IEditController> controller;
+    Reference<IPlugView> view;
     Channels inputs;
     Channels outputs;
     std::vector<HostQueue> newValues;
