@@ -40,6 +40,8 @@ public:
     PresetOwner& owner;
     NyString prefix;                 // until it is set there is no file, and all that needs one throws
     NyRelaxed<int> currentIndex = 0; // of the preset loaded last, -1 for none
+    NyString exchangeAddress;        // of the online exchange; empty for none. Only the GUI thread uses it
+    int exchangeInterval = 7;        // the days from one automatic exchange to the next
 
 private:
     bool LoadChosen(const std::function<int(int count)>& choose, NyObject* control);
