@@ -287,6 +287,7 @@ TEST_F(NyGUIThreadTest, AHostMayExitWithADialogOpen)
         Soon([] { return instance->Offer(FakeEditor::OpenDialog) && counts.dialogs > 0; });
         std::exit(counts.dialogs > 0 ? 0 : 1);
     };
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "");
 }
 
