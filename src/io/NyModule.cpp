@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr char GlobalDataFolder[] = "Data";
+
 constinit NyLock lifeLock;
 constinit NyModule* instance = nullptr; // stays to the end of the process when somebody still holds it
 constinit int holds = 0;
@@ -111,15 +113,24 @@ NyString NyModule::GetOwnDataPath()
 
 NyString NyModule::GetGlobalDataPath()
 {
-    return GetDataPath("Data");
+    return GetDataPath(GlobalDataFolder);
+}
+
+NyString NyModule::FindDocumentation(const NyString& fileName) const
+{
+    const auto within = [&](const NyString& data) {
+        return CombinePath(CombinePath(data, docFolder), fileName);
+    };
+    const NyString own = within(GetGlobalDataPath());
+    return NyFile::Exists(own)
+        ? own
+        : within(CombinePath(NyFile::GetSystemPath(NyFile::SystemPathKind::Data), GlobalDataFolder));
 }
 
 NyString NyModule::LoadDocumentation(const NyString& document) const
 {
     try {
-        const NyString folder = CombinePath(GetGlobalDataPath(), docFolder);
-        return NyStdFileStream(CombinePath(folder, document + ".txt"), NyStdFileStream::OpenRead)
-            .ReadAllText();
+        return NyStdFileStream(FindDocumentation(document + ".txt"), NyStdFileStream::OpenRead).ReadAllText();
     } catch (const NyException&) {
         return {};
     }

@@ -22,6 +22,9 @@ public:
     static NyString GetDataPath(const NyString& folder); // among the user's data
     static NyString GetOwnDataPath();                    // of this library
     static NyString GetGlobalDataPath();                 // of the whole family
+    // The path of a file in the documentation folder: the user's own, else the one that came with the
+    // library. It need not exist.
+    NyString FindDocumentation(const NyString& fileName) const;
     // The text for people that bears this name, or nothing.
     NyString LoadDocumentation(const NyString& document) const;
 
@@ -33,6 +36,7 @@ public:
     const NyString name; // that of the library's file
     NyResourcePack resources;
     NyConsoleStream console;
+    NyStringList documentationFiles; // in the documentation folder: more chapters for the manual, in HTML
 
 protected:
     using Service = std::function<int(const NyCallbackArguments& arguments)>;
