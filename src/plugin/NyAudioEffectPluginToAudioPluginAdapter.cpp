@@ -116,6 +116,7 @@ void NyAudioEffectPluginToAudioPluginAdapter::ProcessingChanged()
     UpdateLatency();
     if (hostState.editorOpen)
         guiInitEvent.Post(this);
+    SettingsChangedEvent.Post(this);
 }
 
 void NyAudioEffectPluginToAudioPluginAdapter::SetupProcessing(int processedChannels, double rate)

@@ -37,6 +37,12 @@ public:
     {
         ChangeSettings([] {});
     }
+    void SetChannelMode(ChannelMode mode)
+    {
+        ChangeSettings([&] { channelMode = mode; });
+    }
+    // In samples: the effect gets no longer parts while parameters glide. It counts from the next block on.
+    NyRelaxed<int>& MaxLFOBlockSize() { return blocks.stage.longestGlidingPart; }
     void Store(const NyStoreContext& context) override;
     // An amount below 1 moves the values of the parameters, 1 draws fresh ones.
     void GenerateRandomSettings(double amount);

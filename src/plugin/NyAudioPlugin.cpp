@@ -181,8 +181,19 @@ void NyAudioPlugin::StartEditorUpdates()
     hasEditorUpdates = true;
 }
 
+void NyAudioPlugin::SetBypassed(bool bypasses)
+{
+    if (isBypassed == bypasses)
+        return;
+    isBypassed = bypasses;
+    bypassChanged = true;
+    RequestEditorUpdate();
+}
+
 void NyAudioPlugin::UpdateEditor()
 {
+    if (bypassChanged.exchange(false))
+        SettingsChangedEvent.Post(this);
     const NyLockGuard guard(editorLock); // the set of parameters changes under it too
     for (const auto& adapter : parameters.Adapters()) {
         if (adapter->needsEditorUpdate.exchange(false))

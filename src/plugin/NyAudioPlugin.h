@@ -94,6 +94,12 @@ public:
     bool ChangeEditorSize(NyEditorSize size) { return editor.SizeChanged(size), true; }
     virtual void SetEditorOpen(bool isOpen) { editorOpen = isOpen; }
     bool IsEditorOpen() const { return editorOpen; }
+    // From the host, on any thread; never waits.
+    void SetBypassed(bool bypasses);
+
+    // On the GUI thread, after a state, a preset or a slot was loaded, the processing was set up anew, or the
+    // host has switched the bypass: whatever shows a setting reads it again.
+    NyEvent<NyOnNotifyParams> SettingsChangedEvent;
 
     NyString name;
     NyString vendor = "Veltrane";
@@ -167,4 +173,5 @@ private:
     AutomationUpdateThread updateThread;
     NyRelaxed<bool> hasEditorUpdates = false;
     NyRelaxed<bool> editorOpen = false;
+    std::atomic<bool> bypassChanged{false}; // and the editor has not heard of it
 };

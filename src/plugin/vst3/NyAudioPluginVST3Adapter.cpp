@@ -304,7 +304,7 @@ void NyAudioPluginVST3Adapter::ApplyValue(const HostValue& received)
     constexpr int Channel = 0; // this standard does not tell which
     const auto& [id, value] = received;
     if (id == BypassId) {
-        plugin->isBypassed = value > 0.5;
+        plugin->SetBypassed(value > 0.5);
     } else if (id < FirstControllerId) {
         // A host hands back what it has heard from the plug-in. That changes nothing, and must not undo what
         // the user has done since.

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "gui/NyControl.h"
+#include "plugin/editor/NyPluginEditor.h"
+
+// The window of a plug-in, which lies inside a window of the host. This class gives it its size and keeps it
+// in touch with the host; a derived one fills it.
+class NyEditor : public NyControl, public NyPluginEditor {
+public:
+    // Builds all contents anew, as soon as no handler runs. That ends every menu and dialog.
+    void RecreateEditorContents();
+
+    // The size in which the editors of this product open from now on: the present one, or the product's own.
+    void StoreEditorSizeAsDefault() const;
+    void ResetDefaultSize() const;
+    bool IsResizable() const;
+
+    bool Attach(std::uintptr_t hostWindow) override;
+    void Detach() override;
+    NyEditorSize GetSize() const override;
+    NyEditorSize GetMinimalSize() const override;
+    void SuggestSize(NyEditorSize size) override;
+    bool HandleKey(const NyWindowMessage& key) override;
+
+protected:
+    // The constructor of the final class ends with Build.
+    NyEditor(NyAudioPlugin& ofPlugin, NyEditorSize sizeOfProduct);
+    void Build();
+
+    virtual void CreateEditorContents() = 0;
+    // Before the controls are deleted.
+    virtual void DestroyEditorContents() = 0;
+    // Twenty times a second while the editor is open.
+    virtual void ProcessUpdate() = 0;
+
+    void OnTimer() override;
+    void OnHide() override;
+    void OnWindowResized(NySize oldSize, NySize newSize) override;
+
+private:
+    void PrepareEditorWindow();
+
+    NyAudioPlugin& audioPlugin;
+    const NyEditorSize defaultSize;
+};

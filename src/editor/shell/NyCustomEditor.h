@@ -1,0 +1,38 @@
+#pragma once
+
+#include "editor/NyEditor.h"
+#include "plugin/PluginConfiguration.h"
+#include "plugin/shell/NyVeltraneAudioEffectPlugin.h"
+
+// The product's editor: presets, bypass, channel mode and the main menu in its caption, the effect's
+// parameters and views in the middle, the slots of settings at the bottom.
+class NyCustomEditor final : public NyEditor {
+public:
+    using Mode = PluginConfiguration::EditorMode;
+    static constexpr NyEditorSize DefaultSize{800, 450};
+
+    explicit NyCustomEditor(NyVeltraneAudioEffectPlugin& ofPlugin);
+    ~NyCustomEditor() override;
+
+    NyVeltraneAudioEffectPlugin& GetPlugin() const { return plugin; }
+
+    Mode GetMode() const { return mode; }
+    // For this editor, which is built anew, and for all that are made later.
+    void SetMode(Mode newMode);
+    // Shows the window of the style, and keeps the style for the next start.
+    void OnEditStyle();
+    // Gives the plug-in's presets the address of the exchange, or none, as the user's settings say.
+    void UpdateOnlineExchange();
+
+    // What was opened from the editor and outlives the call that showed it. Each stays until the next takes
+    // its place or the editor goes; that of the controllers only until the editor is closed.
+    std::unique_ptr<NyControl> mainMenu, settingsWindow, controllerEditor;
+
+private:
+    void CreateEditorContents() override;
+    void DestroyEditorContents() override;
+    void ProcessUpdate() override;
+
+    NyVeltraneAudioEffectPlugin& plugin;
+    Mode mode;
+};
