@@ -5,17 +5,17 @@
 namespace {
 
 constexpr struct {
-    std::string_view name;
-    std::string_view purpose;
+    const char16_t* name;
+    const char16_t* purpose;
 } modes[]{
-    {"Left + Right", "Default setting for stereo (or mono) processing."},
-    {"Left", "Processes the left channel only."},
-    {"Right", "Processes the right channel only."},
-    {"Mid", "Processes mono content."},
-    {"Side", "Processes stereo content."},
-    {"Mid + Side", "Processes mono & stereo contents separately."},
-    {"Left + Right (neg)", "Processes both channels, but inverts the right one."},
-    {"Surround", "Surround processing of up to 8 channels."},
+    {u"Left + Right", u"Default setting for stereo (or mono) processing."},
+    {u"Left", u"Processes the left channel only."},
+    {u"Right", u"Processes the right channel only."},
+    {u"Mid", u"Processes mono content."},
+    {u"Side", u"Processes stereo content."},
+    {u"Mid + Side", u"Processes mono & stereo contents separately."},
+    {u"Left + Right (neg)", u"Processes both channels, but inverts the right one."},
+    {u"Surround", u"Surround processing of up to 8 channels."},
 };
 static_assert(std::size(modes) == std::size(NyIdentifiersOf<ChannelMode>));
 
@@ -24,5 +24,5 @@ static_assert(std::size(modes) == std::size(NyIdentifiersOf<ChannelMode>));
 NyString ChannelModeDescription(ChannelMode mode)
 {
     const auto& [name, purpose] = modes[static_cast<int>(mode)];
-    return FormatText("<p><b>{0}</b><p>{1}", NyString(name), Translate(NyString(purpose)));
+    return FormatText("<p><b>{0}</b><p>{1}", NyString(name), Translate(purpose));
 }
