@@ -13,12 +13,12 @@ constexpr char PresetsHelp[] =
 constexpr char RandomHelp[] = "<name>Random button</name> generates random settings using existing presets.";
 
 struct Arrow {
-    const char* id;
+    NyString id;
     NyStdIcon icon;
     int step;
-    const char* help;
+    NyString help;
 };
-constexpr Arrow Arrows[] = {
+const Arrow Arrows[] = {
     {"presetprevious", NyStdIcon::Left, -1, "<name><img icon=left> button</name> loads previous preset."},
     {"presetnext", NyStdIcon::Right, 1, "<name><img icon=right> button</name> loads next preset."},
 };
