@@ -53,3 +53,9 @@ add_library(quellmere_skin INTERFACE)
 add_dependencies(quellmere_skin Skin)
 target_compile_definitions(quellmere_skin INTERFACE SKIN_FOLDER="${styles}")
 target_link_libraries(quellmere_skin INTERFACE $<TARGET_NAME_IF_EXISTS:ny_styles>)
+
+# The help texts and the pieces of the manual lie in the bundle as they are.
+file(GLOB texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/help/*)
+foreach(text ${texts})
+    configure_file(${text} ${CMAKE_BINARY_DIR}/Quellmere.vst3/Contents/Resources/Veltrane/Data/DocEffects/ COPYONLY)
+endforeach()
