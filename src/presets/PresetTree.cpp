@@ -3,13 +3,11 @@
 #include "core/containers/NyHashMap.h"
 #include "io/streams/NyMemoryStream.h"
 
+using namespace PresetXml;
+
 namespace {
 
-constexpr char Preset[] = "preset";
-constexpr char Folder[] = "Directory";
-constexpr char Name[] = "name";
 constexpr char Compressed[] = "compressed";
-constexpr char ExchangeIndex[] = "ExchangeIndex";
 
 template <class Function>
 void ForEach(const NyXmlItem& folder, const NyString& itemName, Function&& f)
@@ -79,6 +77,16 @@ bool HasChild(const NyXmlItem& folder, const NyString& itemName, Condition condi
 
 } // namespace
 
+bool IsPresetItem(const NyXmlItem& item)
+{
+    return NyStringUtils::CompareNoCase(item.name, Preset) == 0;
+}
+
+bool IsFolderItem(const NyXmlItem& item)
+{
+    return NyStringUtils::CompareNoCase(item.name, Folder) == 0;
+}
+
 NyList<NyXmlItem*> CollectPresetItems(const NyXmlItem& folder)
 {
     NyList<NyXmlItem*> presets;
@@ -101,7 +109,7 @@ int CompressPresets(NyXmlItem& root)
     int compressed = 0;
     NyXmlItemRecursiveIterator items(root);
     while (NyXmlItem* item = items.Next()) {
-        if (NyStringUtils::CompareNoCase(item->name, Preset) != 0)
+        if (!IsPresetItem(*item))
             continue;
         if (!item->HasAttribute(Name))
             return 0;
@@ -166,23 +174,25 @@ bool HoldsPresetsOf(const NyXmlItem& folder, const NyXmlItem& other)
     return !HasChild(other, Preset, lacksPreset) && !HasChild(other, Folder, lacksFolder);
 }
 
-PresetFolder::PresetFolder(NyXmlItem& folder, PresetFolder* parentFolder)
-    : name(folder.GetAttribute(Name, {}))
-    , item(folder)
-    , parent(parentFolder)
-    , level(parentFolder ? parentFolder->level + 1 : 0)
+bool IsSameItem(const NyXmlItem& item, const NyXmlItem& other)
 {
-    ForEach(folder, Folder,
-        [this](NyXmlItem& subfolder) { children.Append(std::make_unique<PresetFolder>(subfolder, this)); });
+    if (item.HasSameContent(other))
+        return true;
+    if (!HaveSameName(item, other))
+        return false;
+    if (IsPresetItem(item))
+        return HaveSameContent(item, other);
+    return HoldsPresetsOf(item, other) && HoldsPresetsOf(other, item);
 }
 
-PresetFolder* PresetFolder::Find(const NyXmlItem& folder)
+void CheckForeignPresets(const NyXmlItem& root, int level)
 {
-    if (&item == &folder)
-        return this;
-    for (const auto& child : children) {
-        if (PresetFolder* found = child->Find(folder))
-            return found;
+    constexpr int DeepestLevel = 200;
+    if (level > DeepestLevel)
+        throw NyException::InvalidContents("Elements are nested too deep.");
+    for (const auto& child : root.children) {
+        if (IsFolderItem(*child))
+            child->GetRequiredAttribute(FolderName);
+        CheckForeignPresets(*child, level + 1);
     }
-    return nullptr;
 }

@@ -4,6 +4,16 @@
 
 // What a presets file holds: "preset" elements, and "Directory" elements, which are folders with more of
 // both.
+namespace PresetXml {
+constexpr char Preset[] = "preset";
+constexpr char Folder[] = "Directory";
+constexpr char Name[] = "name"; // of both, but folders spell it with a capital
+constexpr char FolderName[] = "Name";
+constexpr char ExchangeIndex[] = "ExchangeIndex";
+} // namespace PresetXml
+
+bool IsPresetItem(const NyXmlItem& item);
+bool IsFolderItem(const NyXmlItem& item);
 
 // In the order in which presets are counted: those of a folder come before those of its subfolders.
 NyList<NyXmlItem*> CollectPresetItems(const NyXmlItem& folder);
@@ -22,20 +32,9 @@ int MarkExchanged(NyXmlItem& folder, PresetMarking which, int exchangeIndex);
 // Whether each preset of the other folder is here with the same content, whatever its mark.
 bool HoldsPresetsOf(const NyXmlItem& folder, const NyXmlItem& other);
 
-// A folder of presets with its subfolders, for a tree that shows them. It refers to the elements.
-class PresetFolder {
-public:
-    explicit PresetFolder(NyXmlItem& folder, PresetFolder* parentFolder = nullptr);
-    PresetFolder(const PresetFolder&) = delete;
-    PresetFolder& operator=(const PresetFolder&) = delete;
+// Whether two presets, or two folders, have the same name and hold the same, in whichever form.
+bool IsSameItem(const NyXmlItem& item, const NyXmlItem& other);
 
-    // The one of that element, here or below. Null when there is none.
-    PresetFolder* Find(const NyXmlItem& folder);
-
-    NyString name; // a root has none in the file
-    NyXmlItem& item;
-    PresetFolder* const parent;
-    const int level; // 0 is the root
-    bool isOpen = true;
-    NyList<std::unique_ptr<PresetFolder>> children;
-};
+// For presets from a foreign file or a server, which are to go into a folder so far below the root. Throws
+// for a folder without a name, and for a depth at which the presets file could not be read again.
+void CheckForeignPresets(const NyXmlItem& root, int level = 0);

@@ -24,14 +24,6 @@ TEST(PresetTree, FoldersCountAfterThePresetsBesideThem)
     for (const NyXmlItem* preset : CollectPresetItems(root))
         names += preset->GetAttribute("name", {}).ToUTF8String();
     EXPECT_EQ(names, "1234");
-
-    PresetFolder top(root);
-    ASSERT_EQ(top.children.Count(), 1);
-    PresetFolder& inner = *top.children[0]->children[0];
-    EXPECT_EQ(inner.level, 2);
-    EXPECT_EQ(inner.name, "") << "a folder without a name is shown all the same";
-    EXPECT_EQ(top.Find(inner.item), &inner);
-    EXPECT_EQ(inner.Find(root), nullptr);
 }
 
 TEST(PresetTree, CompressedPresetsKeepTheirContent)

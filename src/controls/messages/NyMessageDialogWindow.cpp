@@ -100,3 +100,16 @@ bool ShowQuestionMessage(const NyString& message, NyControl* owner, bool default
 {
     return ShowQuestionMessage(NyContentHandle::FromString(message), owner, defaultYes, title);
 }
+
+bool ShowingFailure(NyControl& owner, const std::function<void()>& work)
+{
+    const NyWatched watched(&owner);
+    try {
+        work();
+        return true;
+    } catch (const NyException& failure) {
+        if (watched)
+            ShowErrorMessage(failure.message, &owner);
+        return false;
+    }
+}

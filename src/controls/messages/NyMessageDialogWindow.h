@@ -16,6 +16,10 @@ bool ShowQuestionMessage(
 bool ShowQuestionMessage(
     const NyString& message, NyControl* owner, bool defaultYes, const NyString& title = {});
 
+// Does what the user has asked for. When that throws, the user sees why, and the answer is false. The work
+// may delete the owner.
+bool ShowingFailure(NyControl& owner, const std::function<void()>& work);
+
 // A message beside a picture, above a row of buttons that its maker fills.
 class NyMessageDialogWindow : public NyControl {
 public:

@@ -54,7 +54,11 @@ bool RunOnWorker(
     NyButton& cancel = window.GetButton(0);
     cancel.SetContent(NyContentHandle::FromStringAndStdIcon(Translate("Cancel"), NyStdIcon::Cancel));
     cancel.modalValue = NyModalValue::Cancel;
+    return RunOnWorker(window, work);
+}
 
+bool RunOnWorker(NyControl& window, const std::function<void(const NyCancellation&)>& work)
+{
     Worker worker(work);
     worker.finished.Connect(&window, [&] { window.EndModal(NyModalValue::Ok); });
     worker.Start();

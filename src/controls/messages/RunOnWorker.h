@@ -19,3 +19,5 @@ class NyControl;
 //     });
 bool RunOnWorker(
     NyControl* owner, const NyString& information, const std::function<void(const NyCancellation&)>& work);
+// Under a window of the caller's. The work is cancelled when that ends otherwise than with Ok.
+bool RunOnWorker(NyControl& window, const std::function<void(const NyCancellation&)>& work);

@@ -1,0 +1,148 @@
+#include "presets/PresetCommands.h"
+
+#include "core/NyException.h"
+#include "presets/PresetTree.h"
+#include "presets/PresetsFile.h"
+
+using namespace PresetXml;
+
+namespace {
+
+[[noreturn]] void ThrowChangedElsewhere()
+{
+    throw NyException("The presets have just been changed elsewhere, so nothing has been done. "
+                      "Please check them and try again.");
+}
+
+template <class Items>
+int PlaceAmong(const Items& items, const NyXmlItem* item)
+{
+    const auto found = std::ranges::find(items, item);
+    return found == items.end() ? -1 : static_cast<int>(found - items.begin());
+}
+
+NyList<NyXmlItem*> CollectNamesakes(const NyXmlItem& folder, const NyXmlItem& of)
+{
+    const NyString name = of.GetAttribute(Name, {});
+    NyList<NyXmlItem*> namesakes;
+    for (NyXmlItemIterator items(folder, of.name); NyXmlItem* const item = items.Next();) {
+        if (item->GetAttribute(Name, {}) == name)
+            namesakes.Append(item);
+    }
+    return namesakes;
+}
+
+NyXmlItem& Find(const NyXmlItem& seen, NyXmlItem& root)
+{
+    NyXmlItem* const found = FindAgain(seen, root);
+    if (!found)
+        ThrowChangedElsewhere();
+    return *found;
+}
+
+NyXmlItem& FindUnchanged(const NyXmlItem& seen, NyXmlItem& root)
+{
+    NyXmlItem& found = Find(seen, root);
+    if (!IsSameItem(found, seen))
+        ThrowChangedElsewhere();
+    return found;
+}
+
+int GetLevel(const NyXmlItem& item)
+{
+    return item.parent ? GetLevel(*item.parent) + 1 : 0;
+}
+
+} // namespace
+
+NyXmlItem* FindAgain(const NyXmlItem& seen, const NyXmlItem& root)
+{
+    if (!seen.parent)
+        return const_cast<NyXmlItem*>(&root);
+    const NyXmlItem* const folder = FindAgain(*seen.parent, root);
+    if (!folder)
+        return nullptr;
+
+    const NyList<NyXmlItem*> before = CollectNamesakes(*seen.parent, seen);
+    const NyList<NyXmlItem*> now = CollectNamesakes(*folder, seen);
+    const int place = PlaceAmong(before, &seen);
+    if (IsFolderItem(seen) && now.Count() == before.Count())
+        return now[place];
+    const auto isSame = [&](const NyXmlItem* item) { return IsSameItem(*item, seen); };
+    if (place < now.Count() && isSame(now[place]))
+        return now[place];
+    const auto found = std::ranges::find_if(now, isSame);
+    return found == now.end() ? nullptr : *found;
+}
+
+int PresetCommands::GetIndex(const NyXmlItem& seenPreset) const
+{
+    int index = -1;
+    file.Read([&](const NyXmlItem& root) {
+        index = PlaceAmong(CollectPresetItems(root), FindAgain(seenPreset, root));
+    });
+    return index;
+}
+
+int PresetCommands::AddPreset(const NyXmlItem& seenFolder, const NyXmlItem& preset) const
+{
+    int index = -1;
+    file.Change([&](NyXmlItem& root) {
+        NyXmlItem& added = Find(seenFolder, root).AddSubItem(Preset);
+        added.CopyFrom(preset);
+        index = PlaceAmong(CollectPresetItems(root), &added);
+    });
+    return index;
+}
+
+int PresetCommands::ReplacePreset(const NyXmlItem& seenPreset, const NyXmlItem& preset) const
+{
+    int index = -1;
+    file.Change([&](NyXmlItem& root) {
+        NyXmlItem& replaced = Find(seenPreset, root);
+        const NyString mark = replaced.GetAttribute(ExchangeIndex, {});
+        replaced.CopyFrom(preset);
+        CompressPresets(root); // which would hide the mark
+        if (!mark.IsEmpty())
+            replaced.SetAttribute(ExchangeIndex, mark);
+        index = PlaceAmong(CollectPresetItems(root), &replaced);
+    });
+    return index;
+}
+
+void PresetCommands::AddFolder(const NyXmlItem& seenParent, const NyString& name) const
+{
+    file.Change(
+        [&](NyXmlItem& root) { Find(seenParent, root).AddSubItem(Folder).SetAttribute(FolderName, name); });
+}
+
+void PresetCommands::RenameFolder(const NyXmlItem& seenFolder, const NyString& name) const
+{
+    if (seenFolder.parent)
+        file.Change([&](NyXmlItem& root) { Find(seenFolder, root).SetAttribute(FolderName, name); });
+}
+
+void PresetCommands::Delete(const NyXmlItem& seenItem) const
+{
+    if (seenItem.parent)
+        file.Change([&](NyXmlItem& root) { FindUnchanged(seenItem, root).Delete(); });
+}
+
+void PresetCommands::LoadExportedFolder(const NyString& path, NyXmlItem& exported)
+{
+    if (exported.LoadFromFile(path) != NyXmlItem::WholeDocument)
+        throw NyException("File \"{0}\" is damaged or is not a preset directory.", path);
+    if (!exported.children.IsEmpty() && !exported.FindSubItem(Preset) && !exported.FindSubItem(Folder))
+        throw NyException("File \"{0}\" is not a preset directory.", path);
+    CheckForeignPresets(exported);
+}
+
+void PresetCommands::ImportFolder(const NyXmlItem& seenFolder, const NyXmlItem& exported) const
+{
+    CheckForeignPresets(exported, GetLevel(seenFolder));
+    file.Change([&](NyXmlItem& root) {
+        NyXmlItem& folder = FindUnchanged(seenFolder, root);
+        folder.children.Clear();
+        folder.CopySubItems(exported);
+    });
+}

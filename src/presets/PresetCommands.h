@@ -1,0 +1,43 @@
+#pragma once
+
+#include "io/xml/NyXmlItem.h"
+
+class PresetsFile;
+
+// What the user does to the presets and folders of a file.
+//
+// The user chooses among the elements of a copy, and other windows and processes may have changed the file
+// since that was made. So each command is given an element as it was seen, and looks for it in the file as it
+// is by now. It throws, and changes nothing, when the element has gone or when something would be lost that
+// the user has not seen.
+class PresetCommands {
+public:
+    explicit PresetCommands(PresetsFile& presetsFile)
+        : file(presetsFile)
+    {
+    }
+
+    // These three give the place of the preset in the order of CollectPresetItems; -1 when it has gone.
+    int GetIndex(const NyXmlItem& seenPreset) const;
+    int AddPreset(const NyXmlItem& seenFolder, const NyXmlItem& preset) const;
+    // Only the place stays, and the mark of the exchange.
+    int ReplacePreset(const NyXmlItem& seenPreset, const NyXmlItem& preset) const;
+
+    // The new folder comes last. The root is neither renamed nor deleted.
+    void AddFolder(const NyXmlItem& seenParent, const NyString& name) const;
+    void RenameFolder(const NyXmlItem& seenFolder, const NyString& name) const;
+    void Delete(const NyXmlItem& seenItem) const;
+
+    // Throws for a file that is damaged or holds something else than presets.
+    static void LoadExportedFolder(const NyString& path, NyXmlItem& exported);
+    // Takes the place of all that the folder holds.
+    void ImportFolder(const NyXmlItem& seenFolder, const NyXmlItem& exported) const;
+
+private:
+    PresetsFile& file;
+};
+
+// The element of a presets file that stands for one of an earlier copy. A preset is known by its name and its
+// content; a folder by its name, and by its content where namesakes have come or gone. Null when there is
+// none.
+NyXmlItem* FindAgain(const NyXmlItem& seen, const NyXmlItem& root);

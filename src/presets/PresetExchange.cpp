@@ -1,0 +1,227 @@
+#include "presets/PresetExchange.h"
+
+#include "core/NyException.h"
+#include "core/threads/NyCancellation.h"
+#include "io/network/NyHTTPStream.h"
+#include "io/streams/NyHexaStream.h"
+#include "io/streams/NyMemoryStream.h"
+#include "io/streams/NyZLibStream.h"
+#include "presets/PresetCommands.h"
+#include "presets/PresetTree.h"
+#include "presets/PresetsFile.h"
+
+using namespace PresetXml;
+
+namespace {
+
+constexpr char LastExchange[] = "LastOnlineExchange";
+
+// What a reply may cost in memory. That is room for many thousands of presets.
+constexpr std::size_t MostDocumentBytes = 16 << 20;
+constexpr int MostTags = 200'000;
+
+[[noreturn]] void ThrowNoAccess()
+{
+    throw NyException(NyError::Network, "Could not access the preset exchange server.");
+}
+
+int ReadIndex(const NyXmlItem& item, const NyString& otherwise)
+{
+    return static_cast<int>(NyStringUtils::TextToInt64(item.GetAttribute(ExchangeIndex, otherwise)));
+}
+
+// Up to the first block that is too much. What cannot be inflated is taken to be plain.
+std::string InflateOrKeep(std::string bytes)
+{
+    NyMemoryStream compressed;
+    compressed.AttachConstant(bytes.data(), bytes.size());
+    std::string document;
+    try {
+        NyZLibStream inflated(compressed, NyZLibStream::Inflate);
+        char block[16384];
+        while (const std::size_t size =
+                   document.size() > MostDocumentBytes ? 0 : inflated.Read(block, sizeof block))
+            document.append(block, size);
+    } catch (const NyException&) {
+        return bytes;
+    }
+    return document;
+}
+
+template <class Condition>
+void RemoveItemsIf(NyXmlItem& root, Condition condition)
+{
+    for (NyXmlItemRecursiveIterator items(root); const NyXmlItem* const item = items.Next();) {
+        if (condition(*item))
+            items.RemoveCurrent();
+    }
+}
+
+// A preset that was added after the copy was made has not been sent, and stays without a mark.
+void MarkSent(NyXmlItem& root, const NyXmlItem& copy)
+{
+    for (const NyXmlItem* const sent : CollectPresetItems(copy)) {
+        NyXmlItem* const preset = sent->HasAttribute(ExchangeIndex) ? nullptr : FindAgain(*sent, root);
+        if (preset && !preset->HasAttribute(ExchangeIndex))
+            preset->SetAttribute(ExchangeIndex, 0);
+    }
+}
+
+} // namespace
+
+bool PresetExchange::IsDue(const NyXmlItem& root, int intervalDays, const NyDateTime& now)
+{
+    constexpr std::int64_t SecondsPerDay = 86400;
+    NyString last = root.GetAttribute(LastExchange, {});
+    last.Trim();
+    if (last.Find(u' ') < 0) // no date and time
+        return true;
+    return now.ToSeconds() - NyDateTime::Parse(last).ToSeconds() > intervalDays * SecondsPerDay;
+}
+
+PresetExchange::PresetExchange(
+    const NyString& filePrefix, const NyString& address, const NyNetworkLimits& serverLimits)
+    : prefix(filePrefix)
+    , pageAddress(address)
+    , limits(serverLimits)
+    , file(PresetsFile::Get(filePrefix))
+{
+}
+
+int PresetExchange::Run()
+{
+    if (pageAddress.IsEmpty())
+        throw NyException(NyError::Network, "No server has been configured.");
+    Receive();
+    onStep();
+
+    NyXmlItem local("presets");
+    file.Read([&](const NyXmlItem& root) { local.CopyFrom(root); });
+    local.SetAttribute(LastExchange, startTime);
+    DropKnownPresets(local);
+    MergePresets(local, received, newIndex);
+    onStep();
+
+    NyXmlItem outgoing;
+    outgoing.CopyFrom(local);
+    const bool hasPresetsToSend = KeepPresetsToSend(outgoing);
+    onStep();
+    CheckCancelled();
+    if (hasPresetsToSend)
+        Send(outgoing);
+    onStep();
+
+    int added = 0;
+    file.Change([&](NyXmlItem& root) {
+        // Marks are set after compressing, which would hide them.
+        CompressPresets(root);
+        CompressPresets(received);
+        if (hasPresetsToSend)
+            MarkSent(root, local);
+        added = MergePresets(root, received, newIndex);
+        root.SetAttribute(LastExchange, startTime);
+        root.SetAttribute(ExchangeIndex, newIndex);
+    });
+    return added;
+}
+
+void PresetExchange::Receive()
+{
+    try {
+        NyHTTPStream server(limits);
+        Open(server, {{"id", prefix}, {"cmd", "receive"}});
+        onStep();
+        server.SendRequest();
+        server.CheckStatus();
+        ReadReply(server);
+    } catch (const NyException&) {
+        // Or a server that is down would be waited for each time the presets are opened.
+        file.Change([&](NyXmlItem& root) { root.SetAttribute(LastExchange, startTime); });
+        ThrowNoAccess();
+    }
+    CheckForeignPresets(received);
+}
+
+void PresetExchange::ReadReply(NyHTTPStream& server)
+{
+    const std::string document = InflateOrKeep(NyHexaStream(server).ReadAll());
+    if (document.size() > MostDocumentBytes || std::ranges::count(document, '<') > MostTags)
+        ThrowNoAccess();
+    NyMemoryStream stream;
+    stream.AttachConstant(document.data(), document.size());
+    // After a part of it the index would pass over presets that never came.
+    if (received.Load(stream) != NyXmlItem::WholeDocument)
+        ThrowNoAccess();
+    if (received.attributes.IsEmpty() && received.children.IsEmpty())
+        ThrowNoAccess();
+}
+
+void PresetExchange::DropKnownPresets(const NyXmlItem& local)
+{
+    const int firstNew = ReadIndex(local, "0");
+    int highest = 0;
+    RemoveItemsIf(received, [&](const NyXmlItem& item) {
+        if (!IsPresetItem(item))
+            return false;
+        if (!item.HasAttribute(Name))
+            ThrowNoAccess();
+        const int index = ReadIndex(item, "-1");
+        highest = std::max(highest, index);
+        return index < firstNew;
+    });
+    newIndex = std::min(highest, std::numeric_limits<int>::max() - 1) + 1;
+}
+
+// False when none is left. Names like the proposed one are not worth sharing.
+bool PresetExchange::KeepPresetsToSend(NyXmlItem& outgoing) const
+{
+    bool hasPresets = false;
+    RemoveItemsIf(outgoing, [&](const NyXmlItem& item) {
+        if (!IsPresetItem(item))
+            return false;
+        if (item.HasAttribute(ExchangeIndex))
+            return true;
+        const NyString name = item.GetRequiredAttribute(Name);
+        const bool isSent = !name.IsEmpty() && name.FindNoCase("preset") < 0;
+        hasPresets |= isSent;
+        return !isSent;
+    });
+    RemoveItemsIf(outgoing, [](const NyXmlItem& item) {
+        return IsFolderItem(item) && item.attributes.IsEmpty() && item.children.IsEmpty();
+    });
+    return hasPresets;
+}
+
+void PresetExchange::Send(const NyXmlItem& outgoing)
+{
+    NyMemoryStream document;
+    outgoing.SaveCompressed(document);
+    NyHTTPStream server(limits);
+    Open(server, {{"id", prefix}, {"cmd", "send"}, {"data", document.ReadAllAsHex(true)}});
+    NyString answer;
+    try {
+        server.SendRequest();
+        server.CheckStatus();
+        answer = server.ReadRequiredLine();
+    } catch (const NyException&) {
+        ThrowNoAccess();
+    }
+    answer.Trim();
+    if (NyStringUtils::CompareNoCase(answer, "OK") != 0)
+        ThrowNoAccess();
+}
+
+void PresetExchange::Open(NyHTTPStream& server, const NyFormFields& fields) const
+{
+    NyString host;
+    NyString path;
+    std::uint16_t port = 0;
+    ParseHTTPAddress(pageAddress, host, path, port);
+    server.Open(host, path, fields, port);
+}
+
+void PresetExchange::CheckCancelled() const
+{
+    if (limits.cancellation && limits.cancellation->IsCancelled())
+        throw NyException("Processing has been cancelled.");
+}
