@@ -48,7 +48,7 @@ struct Factory {
             .category = "Audio Module Class",
             .name = "Quellmere",
             .subCategories = "Fx|Tools",
-            .version = "7.10",
+            .version = NyVeltraneAudioEffectPlugin::VersionText,
             .sdkVersion = "VST 3.5.2",
             .create = CreateVST3Component,
         }};

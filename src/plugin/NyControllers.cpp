@@ -154,7 +154,9 @@ void NyControllers::AddParameters()
 void NyControllers::Add(NyPluginParameter& parameter, const NyString& group, const NyString& record)
 {
     parameter.name = record + parameter.name;
-    plugin.parameters.Add(CreateCustomParameterAdapters(parameter, plugin, group, CompatibilityOrder));
+    auto adapter = CreateCustomParameterAdapters(parameter, plugin, group, CompatibilityOrder);
+    adapters.emplace_back(&parameter, adapter.get());
+    plugin.parameters.Add(std::move(adapter));
 }
 
 void NyControllers::FindTargets()
@@ -163,6 +165,42 @@ void NyControllers::FindTargets()
         record.FindTarget(plugin.parameters);
     for (NyNoteControllerRecord& record : noteRecords)
         record.FindTarget(plugin.parameters);
+}
+
+NyString NyControllers::GetTargetName(const NyMIDIAssignment& assignment) const
+{
+    const NyLockGuard guard(plugin.editorLock);
+    return assignment.parameterName;
+}
+
+void NyControllers::SetTarget(NyMIDIAssignment& assignment, int parameterIndex)
+{
+    const NyLockGuard guard(plugin.editorLock);
+    assignment.parameterIndex = parameterIndex;
+    assignment.parameterName = plugin.GetParameterID(parameterIndex);
+}
+
+void NyControllers::SetValue(NyPluginParameter& parameter, double normalized)
+{
+    if (parameter.GetNormalized() == normalized)
+        return;
+    parameter.SetNormalized(normalized);
+    for (const auto& [shown, adapter] : adapters) {
+        if (shown == &parameter)
+            adapter->SendAllAutomation();
+    }
+}
+
+void NyControllers::SendAllAutomation()
+{
+    for (const auto& [shown, adapter] : adapters)
+        adapter->SendAllAutomation();
+}
+
+void NyControllers::ConnectToChanges(NyEventTarget* target, const std::function<void()>& handler)
+{
+    for (const auto& [shown, adapter] : adapters)
+        adapter->ChangeEvent.Connect(target, handler);
 }
 
 void NyControllers::Move(const NyMIDIAssignment& assignment, double value)

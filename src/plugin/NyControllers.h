@@ -3,6 +3,10 @@
 #include "core/text/NyIdentifiers.h"
 #include "plugin/NyAudioPlugin.h"
 
+#include <vector>
+
+class ParameterBaseCustom;
+
 // Where a movement comes from: the number of a controller, or one of these.
 struct NyMIDISource {
     enum : int { Aftertouch = 128, PitchBend, NoteVelocity, NoteOnVelocity };
@@ -95,6 +99,15 @@ public:
     void AddParameters();
     void FindTargets(); // anew, after the set of parameters has changed
 
+    // For the editor. These take the editor lock, which guards the names.
+    NyString GetTargetName(const NyMIDIAssignment& assignment) const;
+    void SetTarget(NyMIDIAssignment& assignment, int parameterIndex);
+    // Sets a parameter of a record for the user, and tells the host: it would bring the old value back.
+    void SetValue(NyPluginParameter& parameter, double normalized);
+    void SendAllAutomation();
+    // The handler runs on the GUI thread, for each parameter of a record that the host or MIDI has changed.
+    void ConnectToChanges(NyEventTarget* target, const std::function<void()>& handler);
+
     // Channels count from 0. Each follows the plug-in's own handling of the message.
     void ApplyController(int channel, int source, double value);
     void ApplyNote(const NyMIDINoteEvent& event);
@@ -119,6 +132,7 @@ private:
     void ApplyNoteTo(NyNoteControllerRecord& record, const NyMIDINoteEvent& event);
 
     NyAudioPlugin& plugin;
+    std::vector<std::pair<const NyPluginParameter*, ParameterBaseCustom*>> adapters; // the plug-in owns them
     Flags enabledRecords;
     Flags enabledNoteRecords;
     NyRelaxed<int> soundingNotes = 0;

@@ -23,6 +23,12 @@ public:
     {
         Bind<Stored>(variable);
     }
+    // For one that has to be looked up, or whose owner wants to know.
+    NyValueBinding(std::function<T()> reader, std::function<void(T)> writer)
+        : read(std::move(reader))
+        , write(std::move(writer))
+    {
+    }
 
     T Get() const { return read ? read() : own; }
     void Set(T value) { write ? write(value) : void(own = value); }

@@ -5,6 +5,7 @@
 // The product: a plug-in with eight slots of settings, to compare them and to switch between them by MIDI.
 class NyVeltraneAudioEffectPlugin final : public NyAudioEffectPluginToAudioPluginAdapter {
 public:
+    static constexpr char VersionText[] = "7.10";
     static constexpr int SlotCount = 8;
     static constexpr int NoSlot = -1;
 
