@@ -5,6 +5,7 @@
 #include "graphs/NyGraphEditor.h"
 #include "graphs/NyLineGraph.h"
 #include "graphs/NyStaticAxis.h"
+#include "graphs/NyVector2DEditor.h"
 #include "tests/support/MadeUpBand.h"
 #include "tools/gallery/GalleryPage.h"
 
@@ -64,6 +65,15 @@ const GalleryPage barMeters("Bar meters", [](GalleryWindow& window) {
     well.AddLayout<NyLayoutLeft>().Add(axis);
     for (const int pitch : {2, 4, 8})
         well.AddLayout<NyLayoutTop>().Add(addMeter(pitch, true));
+});
+
+const GalleryPage vectorEditor("Vector editor", [](GalleryWindow& window) {
+    auto& row = window.AddLayout<NyLayoutTop>();
+    for (const bool yUp : {false, true}) {
+        auto& editor = window.Add<NyVector2DEditor>("", NyVector2DEditor::Vector{3, 4});
+        editor.yUp = yUp;
+        row.Add(editor);
+    }
 });
 
 // The analyser of the first of six tracks, which have been playing for a while when it is first seen.
