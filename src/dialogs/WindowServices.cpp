@@ -2,6 +2,7 @@
 
 #include "controls/messages/NyMessageDialogWindow.h"
 #include "dialogs/presets/PresetLabels.h"
+#include "dialogs/styles/ConfigureStyle.h"
 
 NyWindowServices MakeWindowServices(std::function<std::unique_ptr<NyStyle>()> makeStyle)
 {
@@ -10,5 +11,6 @@ NyWindowServices MakeWindowServices(std::function<std::unique_ptr<NyStyle>()> ma
         .makeStyle = std::move(makeStyle),
         .ask = [](const NyString& question,
                    NyControl& owner) { return ShowQuestionMessage(question, &owner, true); },
+        .configureStyle = ConfigureStyle,
     };
 }

@@ -16,7 +16,10 @@
 #include "controls/values/NyRotator.h"
 #include "controls/values/NySwitcher.h"
 #include "controls/values/NyTracker.h"
+#include "dialogs/colours/NyColorButton.h"
+#include "dialogs/colours/NyColorEditor.h"
 #include "graphs/NyGraphEditor.h"
+#include "graphs/NyVector2DEditor.h"
 #include "gui/NyPanel.h"
 #include "gui/NyXmlLoader.h"
 #include "gui/layouts/Layouts.h"
@@ -86,6 +89,9 @@ constexpr NyXmlElement Elements[]{
     {"knob", Control<NyKnob>},
     {"zoomer", Control<NyZoomer>},
     {"grapheditor", Control<NyGraphEditor>},
+    {"coloreditor", Control<NyColorEditor>},
+    {"colorselectbutton", Control<NyColorSelectButton>},
+    {"vector2deditor", Control<NyVector2DEditor>},
     {"splitter", Control<NySplitter>},
     {"switcher", Control<NySwitcher>},
 };

@@ -2,7 +2,7 @@
 
 #include "core/files/NyFile.h"
 #include "core/files/Paths.h"
-#include "gui/NyControl.h"
+#include "gui/windows/NyWindows.h"
 #include "io/NyModule.h"
 #include "io/streams/NyStdFileStream.h"
 #include "styles/DefinitionReading.h"
@@ -96,6 +96,13 @@ void NyBaseStyle::Load(NyWindows* windowManager)
     std::swap(tables, fresh);
     if (candidate)
         current = std::move(candidate);
+}
+
+bool NyBaseStyle::Configure(NyControl* owner)
+{
+    const NyWindows* const manager = GetWindows();
+    return manager && manager->GetServices().configureStyle
+        && manager->GetServices().configureStyle(*this, owner);
 }
 
 const NyBitmap& NyBaseStyle::GetIcon(int index, NyControl*, std::uint8_t)

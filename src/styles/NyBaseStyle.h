@@ -17,6 +17,8 @@ public:
     void SaveSettings(NyXmlItem& settings) const override;
     // Without a definition it takes the module's own. One that cannot be read gives way to the one before it.
     void Load(NyWindows* windowManager) override;
+    // With the window that the services of its window manager provide.
+    bool Configure(NyControl* owner) override;
 
     // The definition that the next Load reads. Throws when there is none.
     NyResourcePack& GetResources() const { return GetDefinition().pack; }

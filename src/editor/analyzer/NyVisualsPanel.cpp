@@ -1,11 +1,11 @@
 #include "editor/analyzer/NyVisualsPanel.h"
 
-#include "controls/buttons/NyButton.h"
 #include "controls/buttons/NyCheckBox.h"
 #include "controls/buttons/NyStaticSwitchButton.h"
 #include "controls/containers/AddLabeledControl.h"
 #include "controls/edits/NyEdit.h"
 #include "controls/scrolling/NyScroller.h"
+#include "dialogs/colours/NyColorButton.h"
 #include "editor/analyzer/NyCutLabel.h"
 #include "gui/layouts/Layouts.h"
 
@@ -49,13 +49,7 @@ NyControl& Editing(
 
 NyButton& AddColorButton(NyControl& parent, NyAnalyzedTrack& track, NyTrackLooks& copy)
 {
-    NyContentHandle swatch;
-    swatch.Edit().drawCallback = [&copy](NyDrawer& drawer, const NyRect& rect) {
-        drawer.FillRectangle(rect, copy.color, NyColorOp::Alphablend);
-    };
-    auto& button = parent.Add<NyButton>("Color", swatch);
-    button.GetContentHandle().Edit().alignment = NyAlignment::Left | NyAlignment::Top;
-    button.geometry.minClientSize = {24, 12};
+    auto& button = parent.Add<NyColorSelectButton>("Color", &copy.color);
     Editing(button, track, copy, &NyTrackLooks::color);
     return button;
 }

@@ -12,7 +12,8 @@ class NyControlInvalidator;
 struct NyWindowServices {
     std::function<std::unique_ptr<NyStyle>()> makeStyle; // not loaded yet
     std::function<void(NyHelpMode mode, NyControl& control)> showHelp = {};
-    std::function<bool(const NyString& question, NyControl& owner)> ask = {}; // true for yes
+    std::function<bool(const NyString& question, NyControl& owner)> ask = {};  // true for yes
+    std::function<bool(NyStyle& style, NyControl* owner)> configureStyle = {}; // see NyStyle::Configure
     // For the writers of the manual. Each asks where its file should go.
     std::function<void(NyControl& control)> saveDocumentation = {};
     std::function<void(NyControl& control)> saveScreenshot = {};
