@@ -120,6 +120,35 @@ public:
         }
     }
 
+    // Joint stereo. Any bits are words of a code, so only the side information has to make sense.
+    void AddLayer3(int extension, const std::function<std::pair<BlockType, bool>()>& chooseTypeAndMix)
+    {
+        constexpr int Tables[]{0, 1, 3, 6, 9, 12, 13, 15, 16, 17};
+        // Of each scheme, but no position of one bit: other decoders take a 1 there, which is illegal.
+        constexpr int IntensityCompresses[]{0, 94, 156, 226, 255};
+
+        std::vector<Granule> granules;
+        for (int i = 0; i < (version == Mpeg1 ? 2 : 1); ++i) {
+            const auto [type, isMixed] = chooseTypeAndMix();
+            for (const int bitCount : {1400, 200 + Draw(300)})
+                granules.push_back({bitCount, Draw(bitCount / 16 - 8), 200, Draw(512), type,
+                    isMixed && type == Short, {Tables[Draw(10)], Tables[Draw(10)], Tables[Draw(10)]}});
+        }
+        if (version != Mpeg1 && extension % 2 == 1)
+            granules[1].compress = 2 * IntensityCompresses[Draw(5)] + Draw(2);
+        // No positions of four bits: those above 7 mean nothing, and decoders differ on them.
+        if (version == Mpeg1 && extension % 2 == 1)
+            granules[1].compress = granules[3].compress = Draw(14);
+        Add(Joint, extension, Draw(2), [&] {
+            WriteSideInformation(
+                granules, std::ranges::count(granules, Short, &Granule::type) > 0 ? 0 : Draw(256));
+            for (const Granule& granule : granules) {
+                WriteSparseBits(granule.bitCount - 24, 2);
+                bits.Write(~0u, 24); // silent quadruples, since the last may be cut
+            }
+        });
+    }
+
     // No two ones follow each other: that keeps clear of the values that a field must not have.
     void WriteSparseBits(int count, int oneIn)
     {
@@ -150,10 +179,14 @@ protected:
         return ReadNumbers<std::int16_t>("expected");
     }
 
-    double CompareWithMpg123(const Frames& frames) const
+    enum Peer { Mpg123, Ffmpeg };
+    double Compare(const Frames& frames, Peer peer = Mpg123) const
     {
         folder.Write("frames.mp3", frames.Bytes());
-        const Samples expected = DecodeWithMpg123("frames.mp3", "-f 2048");
+        if (peer == Ffmpeg)
+            Run("ffmpeg -y -f mp3 -i frames.mp3 -af volume=0.0625 -f s16le expected");
+        const Samples expected = peer == Ffmpeg ? ReadNumbers<std::int16_t>("expected")
+                                                : DecodeWithMpg123("frames.mp3", "-f 2048");
         EXPECT_GT(std::ranges::max(expected), 1000);
         Decoding decoding(frames.Bytes());
         decoding.decoder.gain = 2048 / 32768.0f;
@@ -220,7 +253,7 @@ TEST_F(NyMpegDecoderTest, LayersOneAndTwoInEveryMode)
                 for (int i = 0; i < 24; ++i)
                     frames.Add(mode, i % 4, i % 3 == 0,
                         [&] { frames.WriteSparseBits(layer == 1 ? 3400 : 7000, 8); });
-                EXPECT_LT(CompareWithMpg123(frames), MostError) << layer << ' ' << version << ' ' << mode;
+                EXPECT_LT(Compare(frames), MostError) << layer << ' ' << version << ' ' << mode;
             }
         }
     }
@@ -258,46 +291,28 @@ TEST_F(NyMpegDecoderTest, EveryWordOfEveryCodeMeansWhatItShould)
             });
         }
     }
-    EXPECT_LT(CompareWithMpg123(frames), MostError);
+    EXPECT_LT(Compare(frames), MostError);
 }
 
-// Any bits are words of a code, so only the side information has to make sense.
 TEST_F(NyMpegDecoderTest, LayerThreeWithAllThatEncodersLeaveUnused)
 {
-    constexpr int Tables[]{0, 1, 3, 6, 9, 12, 13, 15, 16, 17};
-    // Of each scheme, but no position of one bit: mpg123 takes a 1 there, which the standard calls illegal.
-    constexpr int IntensityCompresses[]{0, 94, 156, 226, 255};
     for (const Version version : {Mpeg1, Mpeg2, Mpeg25}) {
         for (int frequency = 0; frequency < 3; ++frequency) {
             for (int extension = 0; extension < 4; ++extension) {
+                // mpg123 places a mixed block by intensity as if it had the long bands of MPEG-1.
+                const bool mayMix = version == Mpeg1 || (version == Mpeg2 && extension % 2 == 0);
                 Frames frames(version, 3, frequency);
-                for (int frame = 0; frame < 40; ++frame) {
-                    std::vector<Frames::Granule> granules;
-                    bool hasShortBlock = false;
-                    for (int i = 0; i < (version == Mpeg1 ? 2 : 1); ++i) {
-                        const auto type = static_cast<BlockType>(frames.Draw(4));
-                        const bool isMixed = type == Short && version != Mpeg25 && frames.Draw(2);
-                        hasShortBlock |= type == Short;
-                        for (const int bitCount : {1400, 200 + frames.Draw(300)})
-                            granules.push_back({bitCount, frames.Draw(bitCount / 16 - 8), 200,
-                                frames.Draw(512), type, isMixed,
-                                {Tables[frames.Draw(10)], Tables[frames.Draw(10)], Tables[frames.Draw(10)]}});
-                    }
-                    if (version != Mpeg1 && extension % 2 == 1)
-                        granules[1].compress = 2 * IntensityCompresses[frames.Draw(5)] + frames.Draw(2);
-                    frames.Add(Joint, extension, frame % 3 == 0, [&] {
-                        frames.WriteSideInformation(granules, hasShortBlock ? 0 : frames.Draw(256));
-                        for (const Frames::Granule& granule : granules) {
-                            frames.WriteSparseBits(granule.bitCount - 24, 2);
-                            frames.bits.Write(~0u, 24); // silent quadruples: the last may be cut
-                        }
-                    });
-                }
-                EXPECT_LT(CompareWithMpg123(frames), MostError)
-                    << version << ' ' << frequency << ' ' << extension;
+                for (int i = 0; i < 40; ++i)
+                    frames.AddLayer3(extension,
+                        [&] { return std::pair(BlockType(frames.Draw(4)), mayMix && frames.Draw(2)); });
+                EXPECT_LT(Compare(frames), MostError) << version << ' ' << frequency << ' ' << extension;
             }
         }
     }
+    Frames frames(Mpeg2, 3, 0);
+    for (int i = 0; i < 80; ++i)
+        frames.AddLayer3(i % 4, [] { return std::pair(Short, true); });
+    EXPECT_LT(Compare(frames, Ffmpeg), MostError);
 }
 
 TEST_F(NyMpegDecoderTest, SeekingGivesTheSamplesThatReadingDoes)

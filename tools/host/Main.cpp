@@ -103,7 +103,7 @@ double FindLargestDifference(const Sound& a, const Sound& b)
 void PlayThroughBoth(const char* path, const char* outputPath, const char* inputPath)
 {
     const PluginLibrary library(path);
-    const Sound input = inputPath ? ReadWave(inputPath) : MakeTestSignal();
+    const Sound input = inputPath ? ReadSound(inputPath) : MakeTestSignal();
     Sound output = input;
     for (const Standard standard : {Standard::Vst2, Standard::Vst3}) {
         std::puts(standard == Standard::Vst2 ? "VST 2.4" : "VST 3");

@@ -125,7 +125,7 @@ std::vector<Track> ReadTracks(const std::vector<std::string>& files)
     std::vector<Track> tracks;
     for (const std::string& file : files) {
         try {
-            Sound sound = ReadWave(file);
+            Sound sound = ReadSound(file);
             if (sound.Length() == 0)
                 throw NyException("It holds no sound.");
             tracks.push_back({std::filesystem::path(file).stem(), std::move(sound)});

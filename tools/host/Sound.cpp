@@ -1,6 +1,7 @@
 #include "tools/host/Sound.h"
 
 #include "analysis/NyLoudnessMeter.h"
+#include "audiofiles/NyAudioSample.h"
 #include "core/NyException.h"
 #include "core/files/Paths.h"
 #include "dsp/NySignalWindow.h"
@@ -9,13 +10,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <limits>
 #include <numbers>
 
 namespace {
 
-enum WaveFormat : std::uint16_t { WaveNumbers = 1, WaveFloats = 3, WaveExtensible = 0xFFFE };
+constexpr std::uint16_t WaveFloats = 3;
 
 struct WaveDescription {
     std::uint16_t format;
@@ -31,44 +31,6 @@ struct ChunkHead {
     char id[4];
     std::uint32_t size;
 };
-
-float ReadSample(const char* bytes, const WaveDescription& description)
-{
-    if (description.format == WaveFloats) {
-        float value;
-        std::memcpy(&value, bytes, sizeof value);
-        return value;
-    }
-    std::int32_t value = 0; // the bytes there are become its highest ones
-    const std::size_t size = description.bitsPerSample / 8;
-    std::memcpy(reinterpret_cast<char*>(&value) + sizeof value - size, bytes, size);
-    return static_cast<float>(value / 2147483648.0);
-}
-
-bool IsReadable(const WaveDescription& description)
-{
-    const int bits = description.bitsPerSample;
-    const bool isKnown = description.format == WaveFloats
-        ? bits == 32
-        : description.format == WaveNumbers && (bits == 16 || bits == 24 || bits == 32);
-    return isKnown && description.channels > 0 && description.sampleRate > 0
-        && description.bytesPerFrame == description.channels * bits / 8;
-}
-
-Sound TakeSamples(const WaveDescription& description, const char* data, std::size_t size)
-{
-    Sound sound{static_cast<int>(description.sampleRate), {}};
-    sound.channels.resize(description.channels);
-    const std::size_t sampleSize = description.bitsPerSample / 8;
-    for (const char* const end = data + size / description.bytesPerFrame * description.bytesPerFrame;
-         data < end;) {
-        for (std::vector<float>& channel : sound.channels) {
-            channel.push_back(ReadSample(data, description));
-            data += sampleSize;
-        }
-    }
-    return sound;
-}
 
 // What stands before the samples. Formats other than whole numbers need the length as well.
 struct [[gnu::packed]] WaveHead {
@@ -100,36 +62,14 @@ Sound MakeTestSignal()
     return sound;
 }
 
-Sound ReadWave(const std::string& path)
+Sound ReadSound(const std::string& path)
 {
-    const NyString name = FromSystemPath(path);
-    const std::string bytes = NyStdFileStream(name, NyStdFileStream::OpenRead).ReadAll();
-    if (bytes.size() < 12 || bytes.compare(0, 4, "RIFF") != 0 || bytes.compare(8, 4, "WAVE") != 0)
-        throw NyException(NyError::Data, "File \"{0}\" is no WAV file.", name);
-
-    WaveDescription description{};
-    for (std::size_t position = 12; position + sizeof(ChunkHead) <= bytes.size();) {
-        ChunkHead head;
-        std::memcpy(&head, bytes.data() + position, sizeof head);
-        position += sizeof head;
-        const std::size_t size = std::min<std::size_t>(head.size, bytes.size() - position);
-        const char* const data = bytes.data() + position;
-        if (std::memcmp(head.id, "fmt ", 4) == 0 && size >= sizeof description) {
-            constexpr std::size_t SubFormat = 24;
-            std::memcpy(&description, data, sizeof description);
-            if (description.format == WaveExtensible && size >= SubFormat + sizeof description.format)
-                std::memcpy(&description.format, data + SubFormat, sizeof description.format);
-        } else if (std::memcmp(head.id, "data", 4) == 0) {
-            if (!IsReadable(description))
-                throw NyException(NyError::Data,
-                    "File \"{0}\" has samples of a kind that is not read here. Convert it to 16, 24 or 32 "
-                    "bits.",
-                    name);
-            return TakeSamples(description, data, size);
-        }
-        position += size + size % 2;
-    }
-    throw NyException(NyError::Data, "File \"{0}\" holds no sound.", name);
+    NyAudioSample sample;
+    sample.LoadFile(FromSystemPath(path), NyAudioSample::ExtensibleWav::Read);
+    Sound sound{static_cast<int>(std::lround(sample.sampleRate)), {}};
+    for (int channel = 0; channel < sample.ChannelCount(); ++channel)
+        sound.channels.emplace_back(sample.Channel(channel), sample.Channel(channel) + sample.SampleCount());
+    return sound;
 }
 
 void WriteWave(const std::string& path, const Sound& sound)

@@ -14,9 +14,8 @@ struct Sound {
 // Another sine on each of two channels.
 Sound MakeTestSignal();
 
-// WAV files with whole numbers of 16, 24 or 32 bits, or with 32-bit floating point numbers. Written are the
-// latter.
-Sound ReadWave(const std::string& path);
+Sound ReadSound(const std::string& path); // WAV, AIFF, FLAC or MPEG
+// With 32-bit floating point numbers.
 void WriteWave(const std::string& path, const Sound& sound);
 
 double MeasureLoudness(const Sound& sound, int channel);        // in LUFS
