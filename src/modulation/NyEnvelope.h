@@ -38,6 +38,13 @@ public:
     // A corner becomes a Bézier curve where one fits, or always a cubic one.
     enum class Smoothing { Mode1, Mode2 };
 
+    // By which an editor finds a point again when others have come or gone; 0 until it gives one. It is no
+    // part of the curve: it is neither stored nor compared.
+    struct Mark {
+        bool operator==(const Mark&) const { return true; }
+        std::uint64_t number = 0;
+    };
+
     struct ControlPoint {
         bool IsLinear() const;
         bool IsDeletable() const { return !isXFixed && !isYFixed; }
@@ -61,6 +68,7 @@ public:
         bool isYFixed = false;
         bool isLocked = false; // nothing of it may change
         bool isSelected = false;
+        Mark mark = {};
     };
 
     struct Range {

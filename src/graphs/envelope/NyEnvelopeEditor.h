@@ -1,0 +1,54 @@
+#pragma once
+
+#include "graphs/envelope/NyEnvelopeGraph.h"
+#include "gui/windows/NyWindow.h"
+#include "presets/NyPresetManager.h"
+
+// What both editors below are made of: it fills their client area with a graph between axes in percents, and
+// puts the buttons of its presets into their caption. Their NotifyEvent follows each change of the envelope.
+class NyEnvelopePane : public NyEventTarget {
+public:
+    NyEnvelopePane(NyControl& host, const NyString& editorID, NyEnvelope* envelope, NySynchronizer* lock);
+
+    // After the envelope was changed from outside.
+    void Actualise();
+
+    NyEnvelopeGraph graph;
+    NyGraphEditor& editor;
+    NyPresetManager presets{graph, "nyenvelope"};
+
+private:
+    NyAxisRendererPercents xAxis{0, 0, 0};
+    NyAxisRendererPercents yAxis{0, 0, 0};
+};
+
+// Edits an envelope within another window. The envelope and its lock are borrowed; without an envelope the
+// control is disabled.
+class NyEnvelopeEditorControl : public NyControl {
+public:
+    NyEnvelopeEditorControl(
+        NyControl* parent, const NyString& id, NyEnvelope* envelope, NySynchronizer* lock = nullptr);
+
+    void Actualise() override { pane.Actualise(); }
+
+    NyEnvelopePane pane;
+};
+
+// A dialog that edits an envelope in place. Unless it is left with Ok it puts the old one back, and tells
+// nobody of that.
+class NyEnvelopeEditor : public NyWindow {
+public:
+    NyEnvelopeEditor(
+        const NyString& id, const NyString& caption, NyEnvelope& envelope, NySynchronizer* lock = nullptr);
+
+    void RestoreBackup() { pane.graph.ReplaceEnvelope(backup); }
+    void Actualise() override { pane.Actualise(); }
+
+    NyEnvelopePane pane;
+
+protected:
+    void OnHide() override;
+
+private:
+    const NyEnvelope backup;
+};
