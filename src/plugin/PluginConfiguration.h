@@ -74,7 +74,6 @@ void SetDefaultSettings(const NyXmlItem& settings);
 struct Maker {
     // "host/path" or "host:port/path" for a path that starts with '/'. Empty without a server.
     NyString GetPageAddress(const NyString& path) const;
-    NyString GetExchangeAddress() const { return GetPageAddress("/nyonlinepresetexchange.php"); }
 
     NyString server;                   // key "Server": a host name or a dotted address
     std::uint16_t port = 0;            // "ServerPort"; 0 is the standard one

@@ -96,16 +96,6 @@ void ShowErrorMessage(const NyString& message, NyControl* owner, const NyString&
     ShowErrorMessage(NyContentHandle::FromString(message), owner, title);
 }
 
-void RunShowingFailure(NyControl* owner, const std::function<void()>& action)
-{
-    const NyWatched watched(owner);
-    try {
-        action();
-    } catch (const NyException& failure) {
-        ShowErrorMessage(failure.message, watched.Get());
-    }
-}
-
 bool ShowQuestionMessage(const NyString& message, NyControl* owner, bool defaultYes, const NyString& title)
 {
     return ShowQuestionMessage(NyContentHandle::FromString(message), owner, defaultYes, title);

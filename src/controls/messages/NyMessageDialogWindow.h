@@ -10,8 +10,6 @@ void ShowInformationMessage(const NyContentHandle& message, NyControl* owner, co
 void ShowInformationMessage(const NyString& message, NyControl* owner, const NyString& title = {});
 void ShowErrorMessage(const NyContentHandle& message, NyControl* owner, const NyString& title = {});
 void ShowErrorMessage(const NyString& message, NyControl* owner, const NyString& title = {});
-// For what the user has asked for: an NyException that it throws becomes an error message.
-void RunShowingFailure(NyControl* owner, const std::function<void()>& action);
 // True only for "Yes".
 bool ShowQuestionMessage(
     const NyContentHandle& message, NyControl* owner, bool defaultYes, const NyString& title = {});
