@@ -39,3 +39,8 @@ inline double DrawRandomFraction()
 {
     return (DrawRandom() & 0x7FFF) / 32767.0;
 }
+// From just above -1 to 1.
+inline double DrawRandomBipolar()
+{
+    return (static_cast<int>(DrawRandom() & 0x7FFF) - 16383) / 16384.0;
+}

@@ -1,5 +1,6 @@
 #include "graphs/NyBarGraph.h"
 
+#include "core/threads/NyLock.h"
 #include "graphics/NyDrawer.h"
 #include "graphs/NyGraphEditor.h"
 
@@ -18,14 +19,16 @@ void NyBarGraph::UpdateView(NyGraphEditor& editor)
 
 void NyBarGraph::Draw(NyGraphEditor&, NyDrawer& drawer)
 {
-    if (!HasBars())
-        return;
+    const std::vector<float> bars = GetBars();
+    const auto leftOf = [&](std::size_t index) {
+        return area.left + TruncateToPixel(index * (wholeSize.x / bars.size()) - shift.x);
+    };
     const NyDrawerClipGuard clip(drawer, area, NyDrawerClipGuard::Intersect);
     const NyColor color = GetColor(drawer);
     const int base = RowOf(baseValue);
-    for (int i = 0; i < GetCount(); ++i) {
-        const int end = RowOf(values[i]);
-        const NyRect bar{LeftOf(i), std::max(std::min(base, end), area.top), LeftOf(i + 1) - 1,
+    for (std::size_t i = 0; i < bars.size(); ++i) {
+        const int end = RowOf(bars[i]);
+        const NyRect bar{leftOf(i), std::max(std::min(base, end), area.top), leftOf(i + 1) - 1,
             std::min(std::max(base, end), area.bottom)};
         if (bar.IsEmpty())
             continue;
@@ -43,28 +46,34 @@ bool NyBarGraph::Mouse(NyGraphEditor& editor, const NySystemEvent& event)
             : event.kind == NySystemEvent::Kind::ButtonDown && event.button == button;
     };
     const bool draws = isUsed(NyMouseButton::Left);
-    if (!HasBars() || !(draws || isUsed(NyMouseButton::Right)))
+    const auto barCount = static_cast<int>(GetBars().size());
+    if (barCount == 0 || !(draws || isUsed(NyMouseButton::Right)))
         return false;
 
     const NyPoint point = editor.ToLocal(event.position);
-    const int index = TruncateToPixel((point.x - area.left + shift.x) / GetBarWidth());
-    if (index < 0 || index >= GetCount())
+    const int index = TruncateToPixel((point.x - area.left + shift.x) / (wholeSize.x / barCount));
+    if (index < 0 || index >= barCount)
         return true;
     const double pointed = valueRange.At((area.bottom - point.y + shift.y) / wholeSize.y);
-    values[index] = static_cast<float>(draws ? valueRange.Clamp(pointed) : baseValue);
+    SetValue(index, static_cast<float>(draws ? valueRange.Clamp(pointed) : baseValue));
     ItemEvent.Post(this, index);
     editor.Invalidate();
     return true;
 }
 
-int NyBarGraph::GetCount() const
+void NyBarGraph::SetValue(int index, float value)
 {
-    return count ? std::min(*count, static_cast<int>(values.size())) : 0;
+    const NyLockGuard guard(lock);
+    values[index] = value;
 }
 
-int NyBarGraph::LeftOf(int index) const
+std::vector<float> NyBarGraph::GetBars() const
 {
-    return area.left + TruncateToPixel(index * GetBarWidth() - shift.x);
+    const NyLockGuard guard(lock);
+    const int used = count ? std::min(*count, static_cast<int>(values.size())) : 0;
+    if (used < 1 || wholeSize.x / used < 2)
+        return {};
+    return {values.begin(), values.begin() + used};
 }
 
 int NyBarGraph::RowOf(double value) const

@@ -3,9 +3,12 @@
 #include "graphs/NyGraph.h"
 
 #include <span>
+#include <vector>
 
-// A row of bars over the whole width. The left button draws them, the right one resets them. Bars that would be
-// narrower than two pixels are neither drawn nor edited.
+class NySynchronizer;
+
+// A row of bars over the whole width. The left button draws them, the right one resets them. Bars that would
+// be narrower than two pixels are neither drawn nor edited.
 class NyBarGraph : public NyGraph {
 public:
     NyEvent<NyOnItemParams<int>> ItemEvent; // the user has changed the bar with this index
@@ -16,16 +19,19 @@ public:
 
     // Both belong to the owner.
     std::span<float> values;
-    const int* count = nullptr; // of the values that are in use
+    const int* count = nullptr;     // of the values that are in use
+    NySynchronizer* lock = nullptr; // guards both, where other threads touch them
 
     NyInterval valueRange; // from the bottom of the whole view to its top
     double baseValue = 0;  // the bars grow from it
 
+protected:
+    // For the user; ItemEvent follows.
+    virtual void SetValue(int index, float value);
+
 private:
-    int GetCount() const;
-    double GetBarWidth() const { return wholeSize.x / GetCount(); }
-    bool HasBars() const { return GetCount() > 0 && GetBarWidth() >= 2; }
-    int LeftOf(int index) const;
+    // The values in use. None when their bars would be too narrow.
+    std::vector<float> GetBars() const;
     int RowOf(double value) const;
 
     NyRect area;

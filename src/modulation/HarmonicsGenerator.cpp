@@ -234,8 +234,7 @@ void NySignalGenerator::RandomizeGenerator(double amount)
     const auto optional = {&post.noise, &post.clean, &post.compress, &post.harmonize, &harmonics.sampleRatio};
     if (amount < 1) {
         const auto move = [amount](double& setting, double minimum) {
-            const double centred = (static_cast<int>(DrawRandom() & 0x7FFF) - 16383) / 16384.0;
-            setting = std::clamp(setting + centred * amount, minimum, 1.0);
+            setting = std::clamp(setting + DrawRandomBipolar() * amount, minimum, 1.0);
         };
         move(harmonics.harmonicity, -1);
         move(harmonics.slope, -1);

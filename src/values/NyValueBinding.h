@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/threads/NyLock.h"
 #include "core/threads/NyRelaxed.h"
 
 #include <functional>
@@ -29,16 +30,28 @@ public:
         , write(std::move(writer))
     {
     }
+    // One that other threads touch too: each access holds the lock, if there is one.
+    template <class Stored>
+    NyValueBinding(Stored* variable, NySynchronizer* lock)
+    {
+        Bind<Stored>(variable, lock);
+    }
 
     T Get() const { return read ? read() : own; }
     void Set(T value) { write ? write(value) : void(own = value); }
 
 private:
     template <class Stored, class Variable>
-    void Bind(Variable* variable)
+    void Bind(Variable* variable, NySynchronizer* lock = nullptr)
     {
-        read = [variable] { return static_cast<T>(static_cast<Stored>(*variable)); };
-        write = [variable](T value) { *variable = static_cast<Stored>(value); };
+        read = [variable, lock] {
+            const NyLockGuard guard(lock);
+            return static_cast<T>(static_cast<Stored>(*variable));
+        };
+        write = [variable, lock](T value) {
+            const NyLockGuard guard(lock);
+            *variable = static_cast<Stored>(value);
+        };
     }
 
     T own{};
