@@ -32,17 +32,18 @@ void NyStepSequencerEditor::StepGraph::Draw(NyGraphEditor& editor, NyDrawer& dra
         shaped->RenderSteps(period, 1);
     }
 
-    const NyRect& area = editor.GetArea();
+    const NyRect& shownArea = editor.GetArea();
     const auto rowOf = [&](double value) {
         return editor.GetScaleY().ToPixel(valueRange.ShareOf(valueRange.Clamp(value)));
     };
-    std::vector<double> rows(std::max(area.Width(), 0));
+    std::vector<double> rows(std::max(shownArea.Width(), 0));
     for (std::size_t x = 0; x < rows.size(); ++x)
         rows[x] = RoundHalfUp(rowOf(period[x * period.size() / rows.size()]));
 
-    const NyDrawerClipGuard clip(drawer, area, NyDrawerClipGuard::Intersect);
+    const NyDrawerClipGuard clip(drawer, shownArea, NyDrawerClipGuard::Intersect);
     const NyColor color = GetColor(drawer);
-    DrawWave(drawer, {area.left, RoundToPixel(rowOf(baseValue))}, rows, {color.Faded(FillOpacity), color});
+    DrawWave(
+        drawer, {shownArea.left, RoundToPixel(rowOf(baseValue))}, rows, {color.Faded(FillOpacity), color});
 }
 
 void NyStepSequencerEditor::StepGraph::SetValue(int index, float value)
