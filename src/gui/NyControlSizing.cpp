@@ -2,6 +2,8 @@
 #include "gui/layouts/NyLayout.h"
 #include "gui/windows/NyTopLevel.h"
 
+#include <numeric>
+
 // How controls are measured, from the leaves up, and arranged, from the root down.
 
 namespace {
@@ -84,13 +86,6 @@ Placement Place(int low, int high, int length, int border, bool fills, bool toLo
     if (toLow)
         return {low + border, length};
     return {toHigh ? high - length - border : low + (high - length - low + 1) / 2, length};
-}
-
-// By what factor a shape is too wide or too narrow.
-double AspectError(NySize shape, double aspect)
-{
-    const double ratio = shape.y * aspect / std::max(shape.x, 1);
-    return ratio >= 1 ? ratio : ratio > 0 ? 1 / ratio : std::numeric_limits<double>::max();
 }
 
 } // namespace
@@ -238,29 +233,25 @@ void NyControl::AdaptSizes()
         ComputeOwnMinimalSize();
 }
 
-// Narrows down between the narrowest shape of the content and the widest that fits the screen.
+// The narrowest shape of the content that is as wide for its height as the screen, and fits on it.
 NySize NyControl::FitPlasticAspect(NySize atLeast)
 {
-    constexpr int Rounds = 4;
-
-    const auto shapeAt = [this](int width) {
-        const int height = ComputePlasticSize(NyAxis::Horizontal, width);
-        return NySize{ComputePlasticSize(NyAxis::Vertical, height), height};
-    };
     sizing.plastic = true;
     const NyRect screen = GetWindowWorkArea();
     const double aspect = static_cast<double>(screen.Width()) / screen.Height() * sizing.plasticAspect;
-    const int leastWidth = ComputeContentSize().x;
-    NySize narrow{leastWidth, ComputePlasticSize(NyAxis::Horizontal, leastWidth)};
-    NySize wide = shapeAt(GetStyle().RemoveBorders(*this, false, screen.Width()));
-    for (int round = 0; round < Rounds; ++round) {
-        NySize between = shapeAt(static_cast<int>(aspect * wide.y + aspect * narrow.y + 0.5) / 2);
-        if (between.x == narrow.x || between.x == wide.x)
-            between = shapeAt((wide.x + narrow.x) / 2);
-        (AspectError(narrow, aspect) > AspectError(wide, aspect) ? narrow : wide) = between;
+    int narrow = ComputeContentSize().x;
+    int wide = GetStyle().RemoveBorders(*this, false, screen.Width());
+    while (narrow < wide) {
+        const int width = std::midpoint(narrow, wide);
+        if (width < aspect * ComputePlasticSize(NyAxis::Horizontal, width))
+            narrow = width + 1;
+        else
+            wide = width;
     }
+    const int height = ComputePlasticSize(NyAxis::Horizontal, wide);
+    const NySize shape{ComputePlasticSize(NyAxis::Vertical, height), height};
     sizing.plastic = false;
-    return LargerOf(atLeast, wide);
+    return LargerOf(atLeast, shape);
 }
 
 void NyControl::PlaceInRectangle(const NyRect& rect)

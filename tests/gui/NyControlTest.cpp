@@ -107,8 +107,13 @@ TEST_F(Control, PlasticContentKeepsItsAreaOrSeeksTheShapeOfTheScreen)
     Open(client, {200, 0});
     EXPECT_EQ(client.geometry.size, (NySize{200, 100}));
 
-    // Between 60 x 560 and 1867 x 18, the search tries the widths 510, 551, 113 and 320.
-    EXPECT_EQ(Putty(nullptr, 33'600).FitPlasticAspect({0, 70}), (NySize{510, 70}));
+    const double screen = 1.0 * window.GetWindowWorkArea().Width() / window.GetWindowWorkArea().Height();
+    for (const int area : {8'000, 33'600, 150'000, 700'000}) {
+        const NySize shape = Putty(nullptr, area).FitPlasticAspect({});
+        EXPECT_NEAR(1.0 * shape.x / shape.y, screen, 0.1) << area;
+        EXPECT_NEAR(1.0 * shape.x * shape.y, area, 0.05 * area);
+    }
+    EXPECT_EQ(Putty(nullptr, 8'000).FitPlasticAspect({500, 300}), (NySize{500, 300}));
 }
 
 TEST_F(Control, ARingCollapsesTogetherAndLaterControlsMoveUp)
