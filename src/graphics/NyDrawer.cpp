@@ -197,6 +197,14 @@ void NyDrawer::LineToDouble(PointDouble to, NyColor color, NyColorOp op)
     Target().LineToDouble({to.x + origin.x, to.y + origin.y}, color, op);
 }
 
+void NyDrawer::Curve(
+    int left, std::vector<double> rows, std::span<const Point> offsets, NyColor color, NyColorOp op)
+{
+    for (double& row : rows)
+        row += origin.y;
+    Target().Curve(left + origin.x, rows, offsets, color, op);
+}
+
 NyPointList NyDrawer::Moved(NyPointList points) const
 {
     for (Point& point : points)
@@ -241,7 +249,8 @@ void NyDrawer::DrawSelection(const NyRect& corners, NyStdColor color)
     const auto [left, right] = std::minmax(corners.left, corners.right);
     const auto [top, bottom] = std::minmax(corners.top, corners.bottom);
     FillRectangle({left, top, right, bottom}, GetStyleColor(color).Faded(WashAlpha), NyColorOp::Alphablend);
-    Rectangle({left, top, right, bottom}, NyColor::FromRGB(static_cast<int>(color), 0, 0), NyColorOp::Alphablend);
+    Rectangle(
+        {left, top, right, bottom}, NyColor::FromRGB(static_cast<int>(color), 0, 0), NyColorOp::Alphablend);
 }
 void NyDrawer::RoundRectangle(const NyRect& rect, int radius, NyColor color, NyColorOp op)
 {

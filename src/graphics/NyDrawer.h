@@ -6,6 +6,8 @@
 #include "raster/NyRasteriser.h"
 #include "values/StandardEnumerations.h"
 
+#include <vector>
+
 using NyPointList = NyList<NyVector2DT<int>>;
 
 // How a picture lies in a larger rectangle: one value of each line, added up. It is centred otherwise.
@@ -98,6 +100,9 @@ public:
     void LineToDouble(PointDouble to, NyColor color, NyColorOp op);
     // Two colours in turn, like a chess board that the line uncovers.
     void DottedLine(Point from, Point to, NyColor evenColor, NyColor oddColor);
+    // See NyRasteriser.
+    void Curve(
+        int left, std::vector<double> rows, std::span<const Point> offsets, NyColor color, NyColorOp op);
     void PolyLine(const NyPointList& points, NyColor color, NyColorOp op);
     void FillPolygon(const NyPointList& points, NyColor color, NyColorOp op);
 

@@ -125,7 +125,8 @@ void DrawLine(const NyRect& clip, NyRasteriser::Point from, NyRasteriser::Point 
 }
 
 // Spreads a point over the four pixels around it.
-void PlotPoint(NyDotQueue& dots, double x, double y)
+[[gnu::always_inline]] inline void PlotPoint(
+    NyDotQueue& dots, double x, double y, NyRasteriser::Point offset = {})
 {
     const int left = static_cast<int>(x);
     const int top = static_cast<int>(y);
@@ -133,7 +134,7 @@ void PlotPoint(NyDotQueue& dots, double x, double y)
     const int low = static_cast<int>((y - top) * 255);
     const auto plot = [&](int pixelX, int pixelY, int weight) {
         if (weight > 0)
-            dots.Plot(pixelX, pixelY, weight);
+            dots.Plot(Wide{pixelX} + offset.x, Wide{pixelY} + offset.y, weight);
     };
     plot(left + 1, top + 1, ((right + 1) * low) >> 8);
     plot(left + 1, top, ((right + 1) * (255 - low)) >> 8);
@@ -232,4 +233,29 @@ void NyRasteriser::LineToDouble(PointDouble to, NyColor color, NyColorOp op)
         return;
     LineDouble(bitmap.currentPointDouble, to, color, op);
     bitmap.currentPointDouble = to;
+}
+
+// Walks as LineDouble does, but needs no cutting: no piece is wider than a pixel, so one that leaves the
+// bitmap may as well end just outside.
+void NyRasteriser::Curve(
+    int left, std::span<const double> rows, std::span<const Point> offsets, NyColor color, NyColorOp op)
+{
+    constexpr int Margin = 4; // around the bitmap; it also keeps every point from being negative
+    const NyPixelOperator* pixelOperator = NyPixelOperator::Find(op);
+    if (!pixelOperator)
+        return;
+    const auto bounded = [bottom = bitmap.Height() + 2.0 * Margin](
+                             double row) { return std::min(bottom, std::max(0.0, row + Margin)); };
+
+    NyDotQueue dots(bitmap, clip, *pixelOperator, color);
+    for (int i = 0; i + 1 < std::ssize(rows); ++i) {
+        const double start = bounded(rows[i]);
+        const double rise = bounded(rows[i + 1]) - start;
+        const double length = std::sqrt(1 + rise * rise);
+        const double step = 1 / length;
+        for (int k = 0; k <= length; ++k) {
+            for (const Point& offset : offsets)
+                PlotPoint(dots, k * step, start + k * step * rise, {left + i + offset.x, offset.y - Margin});
+        }
+    }
 }

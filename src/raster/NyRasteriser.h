@@ -74,6 +74,9 @@ public:
     // Lines between any two points, for curves. What is not a finite number is not drawn.
     void LineDouble(PointDouble from, PointDouble to, NyColor color, NyColorOp op);
     void LineToDouble(PointDouble to, NyColor color, NyColorOp op);
+    // Such lines through one point in each column, drawn once for each offset of a pixel or two.
+    void Curve(
+        int left, std::span<const double> rows, std::span<const Point> offsets, NyColor color, NyColorOp op);
 
     // The radius reaches from the middle of the centre pixel to the middle of the outermost ones.
     void Circle(Point centre, int radius, NyColor color, NyColorOp op);

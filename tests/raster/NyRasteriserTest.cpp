@@ -837,3 +837,27 @@ TEST(NyRasteriser, FillsColumnsAsIfOneAfterTheOther)
         EXPECT_TRUE(std::equal(apart.Pixels(), apart.Pixels() + 100 * 40, together.Pixels())) << base;
     }
 }
+
+TEST(NyRasteriser, ACurveLooksLikeItsLines)
+{
+    const NyColor color = NyColor::FromRGB(0, 0, 0);
+    const NyRasteriser::Point offsets[] = {{0, 0}, {-1, 1}};
+    std::vector<double> rows;
+    for (int i = 0; i < 60; ++i)
+        rows.push_back(20 + 15 * std::sin(i * i * 0.01));
+    NyBitmap curve({70, 40});
+    curve.Fill(NyColor::FromRGB(200, 200, 200));
+    NyBitmap lines = curve;
+    NyRasteriser(curve).Curve(3, rows, offsets, color, NyColorOp::Alphablend);
+    for (const NyRasteriser::Point& offset : offsets) {
+        for (int i = 0; i + 1 < 60; ++i)
+            NyRasteriser(lines).LineDouble({3.0 + i + offset.x, rows[i] + offset.y},
+                {4.0 + i + offset.x, rows[i + 1] + offset.y}, color, NyColorOp::Alphablend);
+    }
+    for (int i = 0; i < 70 * 40; ++i)
+        ASSERT_NEAR(curve.Pixels()[i].red, lines.Pixels()[i].red, 3) << i % 70 << ", " << i / 70;
+
+    const double far[] = {-1e300, 1e300, std::nan("")};
+    NyRasteriser(curve).Curve(66, far, offsets, color, NyColorOp::Alphablend);
+    EXPECT_LT(curve.Row(20)[66].red, 100) << "crosses the bitmap";
+}

@@ -5,8 +5,8 @@
 #include "editor/analyzer/FollowTracks.h"
 #include "graphs/NyGraph.h"
 
-// What all graphs of one editor have in common: the settings of the instance that shows them, whichever tracks
-// they show, and the tools that go with these.
+// What all graphs of one editor have in common: the settings of the instance that shows them, whichever
+// tracks they show, and the tools that go with these.
 struct NyAnalyzerDisplay {
     NySpectralAnalyzer::Settings spectrum;
     NyCurveShaper::Settings shape;
@@ -28,6 +28,7 @@ public:
 
     // Once for each refresh, also while it is not shown.
     virtual void UpdateCurve();
+    void Reset() { held = {}; }                     // forgets the peaks that are falling back
     const Curve& GetCurve() const { return curve; } // magnitudes, not normalised
     virtual void SetLooks(const NyTrackLooks& looks) { ownColor = looks.color; }
 

@@ -11,21 +11,26 @@
 namespace {
 
 constexpr char PauseHelp[] = "<name><img icon=pause> Pause button</name> stops the analyzer temporarily.";
-constexpr char NormalizeHelp[] =
-    "<name><img icon=up> Normalize button</name> controls the normalization, which makes the loudest frequency "
-    "reach 0dB.";
+constexpr char NormalizeHelp[] = "<name><img icon=up> Normalize button</name> controls the normalization, "
+                                 "which makes the loudest frequency "
+                                 "reach 0dB.";
 constexpr char SuperResolutionHelp[] =
     "<name><img icon=process> Super-resolution button</name> activates a special processing algorithm, which "
-    "provides high resolution even in low frequency spectrum. Using standard FFT algorithms you can increase FFT "
+    "provides high resolution even in low frequency spectrum. Using standard FFT algorithms you can increase "
+    "FFT "
     "size to get better bass resolution, but which also slows down response. Super-resolution mode performs "
-    "complicated processing, which keeps quick response in high frequencies as they are naturally quicker, but "
-    "also highly enhances bass spectrum resolution. It may require much more CPU power.Note that this parameter "
-    "is shared between all instances of the plugin, so when you change this value in one of them, others will "
+    "complicated processing, which keeps quick response in high frequencies as they are naturally quicker, "
+    "but "
+    "also highly enhances bass spectrum resolution. It may require much more CPU power.Note that this "
+    "parameter "
+    "is shared between all instances of the plugin, so when you change this value in one of them, others "
+    "will "
     "be changed as well.";
-constexpr char ViewHelp[] =
-    "<name>View type</name> controls the way the spectrum is displayed. By default a smooth curve is presented. "
-    "This view provides the best resolution and detail, but other modes (1/3 octave, 1 octave) may be easier to "
-    "read.";
+constexpr char ViewHelp[] = "<name>View type</name> controls the way the spectrum is displayed. By default a "
+                            "smooth curve is presented. "
+                            "This view provides the best resolution and detail, but other modes (1/3 octave, "
+                            "1 octave) may be easier to "
+                            "read.";
 
 constexpr int DecibelsPerLabel = 10;
 
@@ -35,8 +40,8 @@ NyString FormatPointText(const NyGraphEditor& editor, NyVector2DT<double> point)
     return FormatFrequency(frequency) + "\n" + FormatPitch(frequency) + "\n" + editor.FormatY(point.y);
 }
 
-NyButton& AddToolbarButton(NyControl& editor, const NyString& name, NyStdIcon icon, NyRelaxed<bool>& flag,
-    const NyString& help)
+NyButton& AddToolbarButton(
+    NyControl& editor, const NyString& name, NyStdIcon icon, NyRelaxed<bool>& flag, const NyString& help)
 {
     auto& button = editor.Add<NyButton>(name, NyContentHandle::FromStringAndStdIcon(Translate(name), icon));
     button.SetShowBackground(false);
@@ -52,7 +57,8 @@ NyButton& AddToolbarButton(NyControl& editor, const NyString& name, NyStdIcon ic
 NyAnalyzerGraphEditor::NyAnalyzerGraphEditor(NyControl* parent, const NyString& id, Effect& shownEffect)
     : NyGraphEditor(parent, id)
     , effect(shownEffect)
-    , frequencyAxis(std::log10(NySpectralAnalyzer::LowestFrequency), std::log10(NySpectralAnalyzer::HighestFrequency))
+    , frequencyAxis(
+          std::log10(NySpectralAnalyzer::LowestFrequency), std::log10(NySpectralAnalyzer::HighestFrequency))
     , levelAxis(display.floor, 0, DecibelsPerLabel, true)
 {
     bottomAxis.range = {
@@ -148,6 +154,15 @@ void NyAnalyzerGraphEditor::Refresh()
         return;
     isRefreshDue = true;
     InvalidateRect(GetArea());
+}
+
+void NyAnalyzerGraphEditor::ResetGraphs()
+{
+    for (const auto& graph : trackGraphs)
+        graph->Reset();
+    if (collisionGraph)
+        collisionGraph->Reset();
+    Refresh();
 }
 
 void NyAnalyzerGraphEditor::ReadSettings()

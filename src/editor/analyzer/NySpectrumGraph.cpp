@@ -30,14 +30,8 @@ void NySpectrumGraph::Draw(NyGraphEditor& editor, NyDrawer& drawer)
         std::ranges::transform(rows, ends.begin(), [&](double row) { return RoundToPixel(row) - base; });
         drawer.FillColumns({area.left, base}, ends, color.Faded(areaAlpha), Blend);
     }
-    if (!showLine)
-        return;
-    const auto drawLine = [&](int dx, int dy) {
-        drawer.MoveToDouble({1.0 * area.left + dx, rows[0] + dy});
-        for (std::size_t i = 1; i < rows.size(); ++i)
-            drawer.LineToDouble({1.0 * area.left + dx + static_cast<double>(i), rows[i] + dy}, color, Blend);
-    };
-    drawLine(0, 0);
-    for (int dx = -1; thickLine && dx <= 1; ++dx)
-        drawLine(dx, 1);
+    // A thick line is drawn three more times, a pixel lower.
+    static constexpr NyPoint strokes[] = {{0, 0}, {0, 1}, {-1, 1}, {1, 1}};
+    if (showLine)
+        drawer.Curve(area.left, std::move(rows), {strokes, thickLine ? std::size(strokes) : 1}, color, Blend);
 }
