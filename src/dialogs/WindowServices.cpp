@@ -1,6 +1,7 @@
 #include "dialogs/WindowServices.h"
 
 #include "controls/messages/NyMessageDialogWindow.h"
+#include "dialogs/help/HelpActions.h"
 #include "dialogs/presets/PresetLabels.h"
 #include "dialogs/styles/ConfigureStyle.h"
 
@@ -9,8 +10,10 @@ NyWindowServices MakeWindowServices(std::function<std::unique_ptr<NyStyle>()> ma
     SetTextQuestion(AskForPresetName);
     return {
         .makeStyle = std::move(makeStyle),
+        .showHelp = ShowHelpWindow,
         .ask = [](const NyString& question,
                    NyControl& owner) { return ShowQuestionMessage(question, &owner, true); },
         .configureStyle = ConfigureStyle,
+        .saveScreenshot = SaveScreenshot,
     };
 }

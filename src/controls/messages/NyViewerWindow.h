@@ -1,5 +1,6 @@
 #pragma once
 
+#include "controls/buttons/NyButton.h"
 #include "gui/windows/NyWindow.h"
 
 class NyViewer;
@@ -11,7 +12,10 @@ public:
         const NyString& title = {}, NyCaptionType captionType = NyCaptionType::Large);
 
     NyViewer& GetViewer() const { return viewer; }
+    // Puts a child into the row of the Ok button.
+    void AddBeforeOk(NyControl& control);
 
 private:
     NyViewer& viewer;
+    const NyDialogButtonBar buttons;
 };

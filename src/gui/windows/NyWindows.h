@@ -14,7 +14,7 @@ struct NyWindowServices {
     std::function<void(NyHelpMode mode, NyControl& control)> showHelp = {};
     std::function<bool(const NyString& question, NyControl& owner)> ask = {};  // true for yes
     std::function<bool(NyStyle& style, NyControl* owner)> configureStyle = {}; // see NyStyle::Configure
-    // For the writers of the manual. Each asks where its file should go.
+    // For the writers of the manual.
     std::function<void(NyControl& control)> saveDocumentation = {};
     std::function<void(NyControl& control)> saveScreenshot = {};
 };
