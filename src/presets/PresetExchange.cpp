@@ -16,9 +16,9 @@ namespace {
 
 constexpr char LastExchange[] = "LastOnlineExchange";
 
-// What a reply may cost in memory. That is room for many thousands of presets.
-constexpr std::size_t MostDocumentBytes = 16 << 20;
-constexpr int MostTags = 200'000;
+// What a reply may swell to, with the presets in it. That is room for thousands of them.
+constexpr std::size_t MostInflatedBytes = 32 << 20;
+constexpr int MostTags = 50'000; // of one document
 
 [[noreturn]] void ThrowNoAccess()
 {
@@ -30,8 +30,9 @@ int ReadIndex(const NyXmlItem& item, const NyString& otherwise)
     return static_cast<int>(NyStringUtils::TextToInt64(item.GetAttribute(ExchangeIndex, otherwise)));
 }
 
-// Up to the first block that is too much. What cannot be inflated is taken to be plain.
-std::string InflateOrKeep(std::string bytes)
+// A document that is compressed or plain. It takes from the room that is left, and throws when that is too
+// little.
+std::string Unpack(const std::string& bytes, std::size_t& room)
 {
     NyMemoryStream compressed;
     compressed.AttachConstant(bytes.data(), bytes.size());
@@ -39,12 +40,15 @@ std::string InflateOrKeep(std::string bytes)
     try {
         NyZLibStream inflated(compressed, NyZLibStream::Inflate);
         char block[16384];
-        while (const std::size_t size =
-                   document.size() > MostDocumentBytes ? 0 : inflated.Read(block, sizeof block))
-            document.append(block, size);
+        while (document.size() <= room && !inflated.IsEnd())
+            document.append(block, inflated.Read(block, sizeof block));
     } catch (const NyException&) {
-        return bytes;
+        if (document.empty())
+            document = bytes;
     }
+    if (document.size() > room || std::ranges::count(document, '<') > MostTags)
+        ThrowNoAccess();
+    room -= document.size();
     return document;
 }
 
@@ -111,11 +115,11 @@ int PresetExchange::Run()
         Send(outgoing);
     onStep();
 
+    // Marks are set after compressing, which would hide them.
+    CompressPresets(received);
     int added = 0;
     file.Change([&](NyXmlItem& root) {
-        // Marks are set after compressing, which would hide them.
         CompressPresets(root);
-        CompressPresets(received);
         if (hasPresetsToSend)
             MarkSent(root, local);
         added = MergePresets(root, received, newIndex);
@@ -144,9 +148,8 @@ void PresetExchange::Receive()
 
 void PresetExchange::ReadReply(NyHTTPStream& server)
 {
-    const std::string document = InflateOrKeep(NyHexaStream(server).ReadAll());
-    if (document.size() > MostDocumentBytes || std::ranges::count(document, '<') > MostTags)
-        ThrowNoAccess();
+    std::size_t room = MostInflatedBytes;
+    const std::string document = Unpack(NyHexaStream(server).ReadAll(), room);
     NyMemoryStream stream;
     stream.AttachConstant(document.data(), document.size());
     // After a part of it the index would pass over presets that never came.
@@ -154,6 +157,15 @@ void PresetExchange::ReadReply(NyHTTPStream& server)
         ThrowNoAccess();
     if (received.attributes.IsEmpty() && received.children.IsEmpty())
         ThrowNoAccess();
+
+    // A preset is inflated only when it is loaded, which would be too late.
+    for (const NyXmlItem* const preset : CollectPresetItems(received)) {
+        if (preset->HasAttribute(Compressed)) {
+            NyMemoryStream bytes;
+            preset->GetBinaryContent(bytes, NyPayload::Plain);
+            Unpack(bytes.ReadAll(), room);
+        }
+    }
 }
 
 void PresetExchange::DropKnownPresets(const NyXmlItem& local)

@@ -7,8 +7,6 @@ using namespace PresetXml;
 
 namespace {
 
-constexpr char Compressed[] = "compressed";
-
 template <class Function>
 void ForEach(const NyXmlItem& folder, const NyString& itemName, Function&& f)
 {

@@ -9,6 +9,7 @@ constexpr char Preset[] = "preset";
 constexpr char Folder[] = "Directory";
 constexpr char Name[] = "name"; // of both, but folders spell it with a capital
 constexpr char FolderName[] = "Name";
+constexpr char Compressed[] = "compressed";
 constexpr char ExchangeIndex[] = "ExchangeIndex";
 } // namespace PresetXml
 

@@ -1,18 +1,5 @@
-#include "presets/PresetTree.h"
-
-#include "io/streams/NyMemoryStream.h"
 #include "tests/io/xml/XmlOutline.h"
-
-namespace {
-
-void Load(NyXmlItem& item, std::string_view document)
-{
-    NyMemoryStream stream;
-    stream.AttachConstant(document.data(), document.size());
-    item.Load(stream);
-}
-
-} // namespace
+#include "tests/presets/PresetsTest.h"
 
 TEST(PresetTree, FoldersCountAfterThePresetsBesideThem)
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "io/streams/NyMemoryStream.h"
 #include "presets/NyPresetManager.h"
 #include "presets/PresetTree.h"
 #include "presets/PresetsFile.h"
@@ -29,6 +30,36 @@ public:
     NyString nextName;
     bool isGivingUp = false;
 };
+
+inline void Load(NyXmlItem& item, std::string_view document)
+{
+    NyMemoryStream stream;
+    stream.AttachConstant(document.data(), document.size());
+    item.LoadCompressed(stream);
+}
+
+// "A=1 F(B=2)": each preset with its value, each folder with what it holds. A mark follows after '#'.
+inline std::string Describe(const NyXmlItem& folder)
+{
+    std::string text;
+    for (const auto& item : folder.children) {
+        text += (text.empty() ? "" : " ") + item->GetAttribute("name", {}).ToUTF8String();
+        NyXmlItem content;
+        GetPresetContent(*item, content);
+        text += IsFolderItem(*item) ? "(" + Describe(*item) + ")"
+                                    : "=" + content.GetAttribute("value", {}).ToUTF8String();
+        if (item->HasAttribute("ExchangeIndex"))
+            text += "#" + item->GetAttribute().ToUTF8String();
+    }
+    return text;
+}
+
+inline std::string DescribeFile()
+{
+    std::string text = "unreadable";
+    PresetsFile::Get("Test").Read([&](const NyXmlItem& root) { text = Describe(root); });
+    return text;
+}
 
 // The user's folders lie in a folder of the test.
 class PresetsTest : public testing::Test {

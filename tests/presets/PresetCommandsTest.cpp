@@ -1,0 +1,84 @@
+#include "presets/PresetCommands.h"
+
+#include "tests/presets/PresetsTest.h"
+
+namespace {
+
+std::string Preset(const std::string& name, int value)
+{
+    return "<preset name='" + name + "' value='" + std::to_string(value) + "'/>";
+}
+
+std::string Folder(const std::string& name, const std::string& items)
+{
+    return "<Directory Name='" + name + "'>" + items + "</Directory>";
+}
+
+} // namespace
+
+TEST_F(PresetsTest, ACommandMeetsWhatTheUserHasSeenOrNothing)
+{
+    const PresetCommands commands(PresetsFile::Get("Test"));
+    NyXmlItem fresh;
+    Load(fresh, Preset("N", 9));
+    NyXmlItem exported;
+    Load(exported, "<x a='1'>" + Preset("N", 9) + "</x>");
+
+    using Command = std::function<void(const NyXmlItem& seen)>;
+    const Command remove = [&](const NyXmlItem& seen) { commands.Delete(seen); };
+    const Command replace = [&](const NyXmlItem& seen) { commands.ReplacePreset(seen, fresh); };
+    const Command add = [&](const NyXmlItem& seen) { commands.AddPreset(seen, fresh); };
+    const Command rename = [&](const NyXmlItem& seen) { commands.RenameFolder(seen, "R"); };
+    const Command import = [&](const NyXmlItem& seen) { commands.ImportFolder(seen, exported); };
+
+    const std::string a1 = Preset("A", 1), a2 = Preset("A", 2), b = Preset("B", 3);
+    const std::string f1 = Folder("F", a1), f2 = Folder("F", a2), grown = Folder("F", a1 + b);
+    const struct {
+        std::string seen; // the command is for the first of these
+        std::string now;
+        Command command;
+        const char* result; // null when it is refused
+    } cases[] = {
+        {a1 + a2, b + a2 + a1, remove, "B=3 A=2"},
+        {a1 + a2, a2, remove, nullptr},
+        {a1, a2, replace, nullptr},
+        {a1, b + "<preset name='A' value='1' ExchangeIndex='4'/>" + f1, replace, "B=3 N=9#4 F(A=1)"},
+        {f1, b + grown, add, "B=3 F(A=1 B=3 N=9)"},
+        {f1, grown, rename, "R(A=1 B=3)"},
+        {f1, grown, remove, nullptr},
+        {f1, grown, import, nullptr},
+        {f1, Folder("G", a1), add, nullptr},
+        {f1 + f2, f2, remove, nullptr},
+        {f1 + f2, f2, rename, nullptr},
+        {f1, f2 + f1, import, "F(A=2) F(N=9)"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.seen + " has become " + each.now);
+        NyXmlItem seen;
+        Load(seen, "<r>" + each.seen + "</r>");
+        CompressPresets(seen); // the form is no difference
+        const std::string now = "<r>" + each.now + "</r>";
+        folder.Write(FileName, now);
+        if (each.result) {
+            each.command(*seen.children[0]);
+            EXPECT_EQ(DescribeFile(), each.result);
+        } else {
+            EXPECT_THROW(each.command(*seen.children[0]), NyException);
+            EXPECT_EQ(folder.Read(FileName), now);
+        }
+    }
+}
+
+TEST_F(PresetsTest, OnlyWholePresetsAreImported)
+{
+    std::string deep = Preset("A", 1);
+    for (int level = 0; level < 990; ++level) // it could be read, but no longer from within a folder
+        deep = Folder("F", deep);
+    for (const std::string& contents : {std::string(), std::string("RIFF\1\2\3"), "<r>" + Preset("A", 1),
+             std::string("<svg><path/></svg>"), "<r>" + Folder("F", "<Directory/>") + "</r>", deep}) {
+        folder.Write("import", contents);
+        NyXmlItem exported;
+        EXPECT_THROW(PresetCommands::LoadExportedFolder(folder.Path("import"), exported), NyException)
+            << contents.substr(0, 50);
+    }
+}
