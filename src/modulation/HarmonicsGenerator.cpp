@@ -129,6 +129,11 @@ void PostProcess(Magnitudes& magnitudes, const NySignalHarmonics::PostProcess& s
     ClampFloatArray(magnitudes.data(), Count, 0, 1);
 }
 
+std::span<const float> SignalFrom(const NyAudioSample& sample, int start)
+{
+    return {sample.Channel(0) + start, sample.Channel(0) + sample.SampleCount()};
+}
+
 // In hertz, from the first second; 0 when there is none.
 double DetectPitch(std::span<const float> signal, double rate)
 {
@@ -183,29 +188,45 @@ void NySignalGenerator::AnalyzeWaveform(const SignalPeriod& period)
     Compute();
 }
 
+// The search for the pitch takes long: nobody has to wait for it, and it is not repeated for the same place.
+NySignalGenerator::Excerpt NySignalGenerator::FindExcerpt()
+{
+    NyLockGuard guard(Lock());
+    const int count = harmonics.sample ? harmonics.sample->SampleCount() : 0;
+    if (count < Length)
+        return lastExcerpt = {};
+    Excerpt excerpt{harmonics.sample,
+        std::max(std::min(count - 2 * Length, static_cast<int>(harmonics.samplePosition * count)), 0)};
+    if (excerpt.sample == lastExcerpt.sample && excerpt.start == lastExcerpt.start)
+        return lastExcerpt;
+    guard.Unlock();
+
+    excerpt.pitch = DetectPitch(SignalFrom(*excerpt.sample, excerpt.start), excerpt.sample->sampleRate);
+    const NyLockGuard again(Lock());
+    return lastExcerpt = excerpt;
+}
+
 // Leaves the harmonics of one period of the sample, and a message in any case.
-bool NySignalGenerator::AnalyzeSample()
+bool NySignalGenerator::AnalyzeSample(const Excerpt& excerpt)
 {
     constexpr double LowestPitch = 10;
-    const NyAudioSample& sample = harmonics.sample;
-    const int count = sample.SampleCount();
-    if (count < Length) {
+    if (!excerpt.sample) {
         harmonics.analysisMessage = Translate("Sample not loaded or too short.");
         return false;
     }
-
-    const int start =
-        std::max(std::min(count - 2 * Length, static_cast<int>(harmonics.samplePosition * count)), 0);
-    const std::span signal(sample.Channel(0) + start, sample.Channel(0) + count);
-    const double pitch = DetectPitch(signal, sample.sampleRate);
+    const double pitch = excerpt.pitch;
     if (!(pitch > LowestPitch)) {
         harmonics.analysisMessage = Translate("Unable to detect sample pitch.");
         return false;
     }
 
-    const auto cut = CutPeriod(signal, static_cast<int>(std::min<double>(sample.sampleRate / pitch, Length)));
+    const NyAudioSample& sample = *excerpt.sample;
+    const auto cut = CutPeriod(SignalFrom(sample, excerpt.start),
+        static_cast<int>(std::min<double>(sample.sampleRate / pitch, Length)));
     SignalPeriod period;
     ResampleLinearCopy(period.data(), Length, cut.data(), static_cast<int>(cut.size()));
+    for (float& value : period) // files of floats may hold anything
+        value = std::abs(value) < 1e9f ? value : 0;
     harmonics.extractedPeriod.SetFormat(1, sample.sampleRate, Length, false);
     std::ranges::copy(period, harmonics.extractedPeriod.Channel(0));
     AnalyzeWaveform(period);
@@ -217,8 +238,9 @@ bool NySignalGenerator::AnalyzeSample()
 
 void NySignalGenerator::GenerateHarmonics()
 {
+    const Excerpt excerpt = FindExcerpt();
     const NyLockGuard guard(Lock());
-    const double drawnShare = AnalyzeSample() ? 1 - harmonics.sampleRatio : 1;
+    const double drawnShare = AnalyzeSample(excerpt) ? 1 - harmonics.sampleRatio : 1;
     SeededDraws draws(static_cast<std::uint64_t>(harmonics.seed));
     if (std::abs(drawnShare) >= Negligible)
         DrawSeries(harmonics, drawnShare, draws);

@@ -50,16 +50,25 @@ public:
     NyPresetManager presets{*this, "NySignalGenerator"};
 
 private:
+    // The part of a sample that is analysed, and its pitch.
+    struct Excerpt {
+        std::shared_ptr<const NyAudioSample> sample; // null when there is none that is long enough
+        int start = 0;
+        double pitch = 0;
+    };
+
     void MixLayers();
     void ApplyOperations();
     void SumHarmonics();
-    bool AnalyzeSample();
+    Excerpt FindExcerpt();
+    bool AnalyzeSample(const Excerpt& excerpt);
 
     NyObject* GetPresetSender() override { return this; }
     bool StorePreset(NyXmlItem& preset, const PresetStoring& storing) override;
     bool LoadPreset(NyXmlItem& preset, NyObject* control) override;
 
     SignalPeriod output{};
+    Excerpt lastExcerpt;
     NySmoothingKernel smoothing;
     NyRealFFT fft{SignalPeriodLength};
     std::shared_ptr<NyAudioLock> lock = std::make_shared<NyAudioLock>();

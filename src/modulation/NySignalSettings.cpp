@@ -117,6 +117,16 @@ void StoreSeries(const NyStoreContext& context, NySignalHarmonics& harmonics)
     }
 }
 
+// The sample of another file must not pass for that of this one.
+void SetSampleFilePath(NySignalHarmonics& harmonics, const NyString& path)
+{
+    if (std::exchange(harmonics.sampleFilePath, path) == path)
+        return;
+    harmonics.sample = nullptr;
+    harmonics.extractedPeriod.Clear();
+    harmonics.analysisMessage = {};
+}
+
 void StoreHarmonics(const NyStoreContext& context, NySignalHarmonics& harmonics)
 {
     StoreSeries(context, harmonics);
@@ -135,7 +145,7 @@ void StoreHarmonics(const NyStoreContext& context, NySignalHarmonics& harmonics)
         if (item.HasAttribute("Seed"))
             harmonics.seed = NyStringUtils::TextToInt64(item.GetAttribute());
         if (item.HasAttribute("SampleFilePath"))
-            harmonics.sampleFilePath = FromStoredPath(item.GetAttribute());
+            SetSampleFilePath(harmonics, FromStoredPath(item.GetAttribute()));
     }
 
     NySignalHarmonics::PostProcess& post = harmonics.postProcess;

@@ -6,6 +6,7 @@
 #include "modulation/SignalTables.h"
 
 #include <cstdint>
+#include <memory>
 
 // Up to 32 heights side by side, each with a shape of its own.
 struct NyStepSequence {
@@ -43,9 +44,10 @@ struct NySignalOperations {
 // A period as a sum of sines, and what makes up such sums.
 struct NySignalHarmonics {
     static constexpr int MaxCount = 256;
+    static constexpr int UsualCount = 32;
     using Values = std::array<float, MaxCount>; // from the fundamental on, each from 0 to 1
 
-    int count = 32;
+    int count = UsualCount;
     Values magnitudes{1}; // the square roots of the amplitudes
     Values phases{};
 
@@ -58,7 +60,7 @@ struct NySignalHarmonics {
     double sampleRatio = 1;      // the share of what was found in the sample
     double samplePosition = 0.2; // where it is looked for
     NyString sampleFilePath;
-    NyAudioSample sample; // an editor loads it
+    std::shared_ptr<const NyAudioSample> sample; // of that file; null until an editor loads it
     NyAudioSample extractedPeriod;
     NyString analysisMessage;
 
@@ -74,6 +76,7 @@ struct NySignalHarmonics {
 // All that decides the period of a signal generator. Numbers go from 0 to 1 where nothing else is said.
 struct NySignalSettings {
     enum class Mode { Normal, Harmonics };
+    static constexpr double UsualShape = 5; // the sine
 
     NySignalSettings();
     // Only what the mode uses is written. What is loaded is brought within its limits.
@@ -82,7 +85,7 @@ struct NySignalSettings {
     Mode mode = Mode::Normal;
 
     // The layers of the normal mode, from the lowest: a built-in wave, a drawn one, steps, a recorded one.
-    double shape = 5; // 0 to 15; between whole numbers two waves are mixed
+    double shape = UsualShape; // 0 to 15; between whole numbers two waves are mixed
     NyEnvelope envelope;
     double envelopeDepth = 0;
     NyStepSequence steps;

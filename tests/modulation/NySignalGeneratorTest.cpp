@@ -187,7 +187,7 @@ TEST(NySignalGenerator, TakesOnePeriodFromARecording)
     };
     Generator generator;
     for (const auto& [sample, message] : cases) {
-        generator.harmonics.sample = sample;
+        generator.harmonics.sample = std::make_shared<NyAudioSample>(sample);
         generator.GenerateHarmonics();
         EXPECT_THAT(generator.harmonics.analysisMessage.ToUTF8String(), testing::HasSubstr(message));
     }
