@@ -126,14 +126,16 @@ void NyColorEditor::AddHexRow()
 
 void NyColorEditor::AddOkCancelButtons(bool areDefault)
 {
-    const auto addButton = [&](const NyString& id, NyStdIcon icon, NyModalValue value) {
+    const auto addButton = [&](const NyString& id, NyStdIcon icon, NyModalValue value) -> NyButton& {
         auto& button = Add<NyButton>(id, NyContentHandle::FromStdIcon(icon));
         button.modalValue = value;
         if (areDefault)
             button.SetDefault();
         buttonRow.Add(button);
+        return button;
     };
-    addButton("buttonok", NyStdIcon::Ok, NyModalValue::Ok);
+    // With the focus in the palette, Enter would throw away what was picked in the field.
+    addButton("buttonok", NyStdIcon::Ok, NyModalValue::Ok).SetFocus();
     addButton("buttoncancel", NyStdIcon::Cancel, NyModalValue::Cancel);
 }
 

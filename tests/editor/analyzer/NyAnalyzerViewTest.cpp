@@ -8,6 +8,7 @@
 #include "controls/menus/NyMenu.h"
 #include "controls/scrolling/NyScroller.h"
 #include "controls/values/NySelector.h"
+#include "dialogs/colours/NyColorButton.h"
 #include "editor/analyzer/NyLoudnessPage.h"
 #include "graphs/NyGraphEditor.h"
 #include "graphs/NyStaticAxis.h"
@@ -290,6 +291,14 @@ TEST_F(AnalyzerView, EditorsShareLooksAndSwitchesAndFollowALoadedState)
     Click(Find("ThickLine", &RowOfTrack(1)));
     EXPECT_TRUE(other.GetTrack().GetLooks().thickLine);
     EXPECT_TRUE(Find<NyCheckBox>("ThickLine", &otherWindow).IsChecked());
+
+    Then([&] {
+        Click(Find<NyColorButton>());
+        EXPECT_EQ(Find<NyColorButton>("Color", &otherWindow).GetColor().ToHexString(), "808080FF");
+        Click(Find("buttonok"));
+    });
+    Click(Find("Color", &RowOfTrack(1)));
+    EXPECT_EQ(other.GetTrack().GetLooks().color.ToHexString(), "808080FF");
 
     const NyColor off = Pixel(Find("Super-resolution"), NyPoint{3, 3});
     NyXmlItem state;

@@ -1,0 +1,140 @@
+#include "controls/edits/NyEdit.h"
+#include "controls/lists/NyListBox.h"
+#include "controls/values/NyTracker.h"
+#include "dialogs/styles/NyTexturedStyleConfiguration.h"
+#include "io/streams/NyStdFileStream.h"
+#include "tests/support/CaptionButtons.h"
+#include "tests/support/GuiTest.h"
+
+namespace {
+
+// The style has a folder of its own with two skins, and a second window shows it too.
+class StyleConfiguration : public GuiTest {
+protected:
+    StyleConfiguration()
+    {
+        SaveSkin("Default");
+        style.GetResources().directory.SetAttribute("mark", "other");
+        SaveSkin("Other");
+        style.SetStyleDirectory(skins.Path());
+        style.ApplySettings(NyXmlItem());
+        style.Load(&windows);
+
+        other.geometry.minClientSize = {100, 50};
+        other.WindowOptions().moveToScreenCenter = false;
+        other.ShowWindow();
+        Open();
+    }
+
+    void SaveSkin(const std::string& name)
+    {
+        NyStdFileStream file(skins.Path(name + ".nyrf"), NyStdFileStream::OpenCreate);
+        style.SaveDefinition(file);
+        file.Close();
+    }
+    bool HoldsOtherSkin() const { return style.GetResources().directory.HasAttribute("mark"); }
+
+    bool Configure(std::function<void()> user)
+    {
+        Then(std::move(user));
+        return style.Configure(&window);
+    }
+    void ChooseRedGround()
+    {
+        Then([&] {
+            Find<NyEdit>("hex").SetText("FF0000");
+            Find("hex").SetFocus();
+            Key(NyKey::Enter);
+            EXPECT_TRUE(OtherIsRed()) << "while the colour editor is open";
+            Click(Find("buttonok"));
+        });
+        Click(Find("maincoloreditor0"));
+    }
+    bool OtherIsRed() { return Pixel(other).red > 2 * Pixel(other).blue; }
+    void ZoomFullyInX()
+    {
+        Find("resizex").SetFocus();
+        Key(NyKey::End);
+    }
+    void ChooseOtherSkin()
+    {
+        Find("styles").SetFocus();
+        Key(NyKey::Down);
+    }
+
+    TemporaryFolder skins;
+    NyTexturedStyle& style = static_cast<NyTexturedStyle&>(windows.GetDefaultStyle());
+    NyWindow other{nullptr, "", "Other"};
+};
+
+} // namespace
+
+TEST_F(StyleConfiguration, EachChangeShowsAtOnceInAllWindowsAndCancelTakesAllBack)
+{
+    const NyBitmap before = Picture(other);
+    NyXmlItem settingsBefore;
+    style.SaveSettings(settingsBefore);
+
+    EXPECT_TRUE(Configure([&] {
+        ChooseRedGround();
+        ZoomFullyInX();
+        EXPECT_EQ(other.GetEffectiveSize(), (NySize{before.Width() + 100, before.Height()}));
+        ChooseOtherSkin();
+        EXPECT_TRUE(HoldsOtherSkin());
+        EXPECT_EQ(style.GetZoom(), (NyVector2DT<double>{2, 1}));
+        EXPECT_TRUE(OtherIsRed());
+        Click(Find("cancel"));
+    }));
+
+    NyXmlItem settings;
+    style.SaveSettings(settings);
+    EXPECT_TRUE(settings.HasSameContent(settingsBefore));
+    EXPECT_FALSE(HoldsOtherSkin());
+    const NyBitmap after = Picture(other);
+    ASSERT_EQ(other.GetEffectiveSize(), (NySize{before.Width(), before.Height()}));
+    EXPECT_TRUE(std::equal(after.Pixels(), after.Row(after.Height()), before.Pixels()));
+}
+
+TEST_F(StyleConfiguration, OkAndEscapeKeepTheChangesAndTheNextWindowStartsFromThem)
+{
+    EXPECT_FALSE(Configure([&] { Click(Find("ok")); }));
+    EXPECT_TRUE(Configure([&] {
+        ChooseOtherSkin();
+        Key(NyKey::Escape);
+    }));
+    EXPECT_TRUE(Configure([&] {
+        ZoomFullyInX();
+        Click(Find("ok"));
+    }));
+    EXPECT_EQ(style.GetStyleName(), "Other");
+    EXPECT_FALSE(Configure([&] {
+        EXPECT_EQ(Find<NyTracker>("resizex").GetValue()->GetNormalised(), 1);
+        Click(Find("ok"));
+    }));
+}
+
+TEST_F(StyleConfiguration, ZoomAndCancelWorkWithoutAnySkinInTheFolder)
+{
+    style.SetStyleDirectory(skins.Path("none"));
+    Configure([&] {
+        EXPECT_EQ(Find<NyListBox>("styles").GetItemCount(), 0);
+        ZoomFullyInX();
+        EXPECT_EQ(style.GetZoom().x, 2);
+        Click(Find("cancel"));
+    });
+    EXPECT_EQ(style.GetZoom().x, 1);
+}
+
+// Loading the style deletes the caption button whose click is being handled.
+TEST_F(StyleConfiguration, APresetBringsItsColoursBack)
+{
+    const NyMainColors colors = style.GetMainColors();
+    Configure([&] {
+        NyPresetManager(Find<NyBaseStyleConfiguration>(), "nybasestyleconfiguration").AppendPreset();
+        ChooseRedGround();
+        Click(FindCaptionButton(Find("colors"), "presetnext"));
+        Click(Find("ok"));
+    });
+    EXPECT_EQ(style.GetMainColors(), colors);
+    EXPECT_FALSE(OtherIsRed());
+}
