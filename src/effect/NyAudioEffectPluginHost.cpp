@@ -19,10 +19,15 @@ NyAudioEffectPluginHost::~NyAudioEffectPluginHost()
 std::intptr_t NyAudioEffectPluginHost::OnNotification(
     NyObject* host, int notification, const NyCallbackArguments& arguments)
 {
-    const auto& hooks = static_cast<NyAudioEffectPluginHost*>(host)->hooks;
+    auto& self = *static_cast<NyAudioEffectPluginHost*>(host);
+    const auto& hooks = self.hooks;
     if (notification < 1 || notification >= std::ssize(hooks))
         return -1;
     if (hooks[notification])
         hooks[notification](arguments.GetNumber(0));
+    if (notification == NyPlugin::ParametersEnabled)
+        self.ParametersEnabledEvent.Post(host);
+    if (notification == NyPlugin::ControlsChanged)
+        self.ControlsChangedEvent.Post(host, static_cast<int>(arguments.GetNumber(0)));
     return 0;
 }

@@ -20,6 +20,10 @@ public:
     // The hook is called on the thread on which the effect reports.
     void SetHook(NyPlugin::Notification notification, Hook hook) { hooks[notification] = std::move(hook); }
 
+    // The two notifications that concern controls, on the GUI thread.
+    NyEvent<NyOnNotifyParams> ParametersEnabledEvent;
+    NyEvent<NyOnItemParams<int>> ControlsChangedEvent; // with the index of the parameter; below 0 for all
+
 private:
     static std::intptr_t OnNotification(
         NyObject* host, int notification, const NyCallbackArguments& arguments);

@@ -20,7 +20,7 @@ struct NyEffectHostState {
     NyRelaxed<int> version = 0; // of the product, or of the state that was loaded
     NyRelaxed<bool> midSideMode = false;
     NyRelaxed<bool> editorOpen = false;
-    const int* editorMode = nullptr; // 0 sliders, 1 knobs, 2 buttons
+    NyRelaxed<int> editorMode = 0; // 0 sliders, 1 knobs, 2 buttons
 };
 
 // What an effect says of itself.
@@ -33,6 +33,9 @@ struct NyPluginDescription {
     bool hasChangingParameters = false;
     bool usesTransport = false;
     bool fillsPanel = false; // the panel needs no scroller
+    // A split panel has a second place for the effect's own controls, on its right.
+    enum class Split { None, Halves, NarrowRight, NarrowLeft } panelSplit = Split::None;
+    NyObject* rightPanel = nullptr; // that place, from CreateGUI until DestroyGUI
 
     int inputGroups = 1; // the main input and its side-chains
     int longestBlock = std::numeric_limits<int>::max();

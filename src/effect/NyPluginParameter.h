@@ -4,8 +4,10 @@
 #include "core/threads/NyRelaxed.h"
 #include "values/NyUnit.h"
 
+#include <functional>
 #include <variant>
 
+class NyBitmap;
 class NyPresetManager;
 class NyXmlItem;
 
@@ -45,8 +47,11 @@ public:
     struct Group {
         NyRelaxed<bool>* isOn = nullptr;
         bool defaultValue = true;
+        const NyBitmap* icon = nullptr;
     };
-    struct Button { };
+    struct Button {
+        std::function<void(int index)> onClick; // on the GUI thread
+    };
     struct Text {
         NyString text;
     };
@@ -90,6 +95,7 @@ public:
     // The texts that people read and type. Every text that is shown is understood.
     NyString GetText() const;
     NyString GetTextOf(double normalized) const;
+    NyString TextOfValue(double plain) const;
     double ParseText(const NyString& text) const; // normalized, not limited
 
     // With `sameInAllSections` the key has no number at its end, so that one section's state fits another.
@@ -129,7 +135,17 @@ public:
     bool inAdvancedPanel = false;
     bool emphasized = false;
     bool hasBackground = true; // of a group
-    int panelColumns[3] = {};  // for sliders, knobs and buttons; above 0 a new grid begins here
+    enum class Control {
+        Usual,
+        Switcher,      // for an integer
+        Selector,      // for an enumeration
+        Button,        // for a switch
+        CaptionButton, // for a switch in a group that has a caption
+    } control = Control::Usual;
+    // Each of these for sliders, knobs and buttons.
+    int panelColumns[3] = {};         // above 0 a new grid begins here
+    int panelOffset[3] = {};          // it stands so many places later
+    bool startsMainContainer[3] = {}; // of a group: it and those after it stand side by side in a new row
 
 private:
     NyString GetKey(bool sameInAllSections) const;
@@ -139,7 +155,6 @@ private:
     double ToPlain(double normalized) const;
     double ToNormalized(double plain) const;
     double Limit(double plain) const;
-    NyString TextOfValue(double plain) const;
     int FindName(const NyString& text) const;
     double LoadValue(const NyXmlItem& item, const NyString& key) const;
     double DrawNear(double amount) const;

@@ -22,8 +22,8 @@ NyAutomationAdapter::Type ParameterMainBase::GetType(int) const
 ParameterBase::ParameterBase(
     NyPlugin& owningEffect, int index, const NyString& group, NyParameterPanel* const& panelOfEditor)
     : ParameterMainBase(owningEffect.GetParameter(index), group)
-    , effect(owningEffect)
     , effectIndex(index)
+    , effect(owningEffect)
     , panel(panelOfEditor)
 {
 }

@@ -47,9 +47,10 @@ public:
     void Randomize(double amount) override { parameter.Randomize(false, amount); }
     void UpdateEditor() override;
 
+    const int effectIndex;
+
 private:
     NyPlugin& effect;
-    int effectIndex;
     NyParameterPanel* const& panel; // null while there is no editor
 };
 

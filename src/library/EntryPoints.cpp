@@ -1,29 +1,85 @@
 #include "analysis/QuellmereAudioEffectPlugin.h"
+#include "controls/messages/NyWarningBoxes.h"
+#include "dialogs/WindowServices.h"
 #include "editor/analyzer/NyAnalyzerView.h"
+#include "editor/shell/NyCustomEditor.h"
+#include "editor/shell/StyleFile.h"
+#include "graphs/XmlElements.h"
+#include "gui/windows/NyWindowsModule.h"
 #include "platform/vst3/PluginFactory.h"
 #include "plugin/PluginConfiguration.h"
 #include "plugin/shell/NyVeltraneAudioEffectPlugin.h"
 #include "plugin/vst2/NyAudioPluginVSTAdapter.h"
 #include "plugin/vst3/NyAudioPluginVST3Adapter.h"
+#include "styles/NyTexturedStyle.h"
 
 // What hosts call first when they have loaded the library.
 
 namespace {
 
-class Module final : public NyModule {
+class Module final : public NyWindowsModule {
 public:
     Module()
     {
         docFolder = "DocEffects";
+        documentationFiles.Append("GENDOC_MIDI.txt");
         QuellmereAudioEffectPlugin::editorFactory = CreateAnalyzerEditor;
     }
 };
 const NyModuleClass<Module> moduleClass;
 
+std::unique_ptr<NyStyle> MakeStyle()
+{
+    auto style = std::make_unique<NyTexturedStyle>();
+    StyleFile::ApplyTo(*style);
+    return style;
+}
+
+// The module has a window manager for as long as this lives.
+class Windows final : public NyObject {
+public:
+    explicit Windows(NyDesktop& desktop)
+    {
+        module.CreateWindows(desktop, MakeWindowServices(MakeStyle));
+        NyWindows::Get().closeOnDeactivate = true;
+        RegisterXmlElements();
+    }
+    ~Windows() override { module.DestroyWindows(); }
+
+private:
+    Module& module = static_cast<Module&>(NyModule::Get());
+};
+
+std::unique_ptr<NyObject> InitializeNyWindows(NyDesktop& desktop)
+{
+    try {
+        return std::make_unique<Windows>(desktop);
+    } catch (const NyException&) {
+        ShowWarningMessage(Translate("Could not load required resources. The software hasn't been installed "
+                                     "correctly. Please reinstall the software and contact our support if it "
+                                     "won't help."));
+        throw;
+    }
+}
+
+std::unique_ptr<NyPluginEditor> CreateEditorControl(NyAudioPlugin& plugin)
+{
+    return std::make_unique<NyCustomEditor>(static_cast<NyVeltraneAudioEffectPlugin&>(plugin));
+}
+
+constexpr NyEditorFactory Editors{
+    .createWindows = InitializeNyWindows,
+    .createEditor = CreateEditorControl,
+    .defaultSize = NyCustomEditor::DefaultSize,
+    .createWarningBoxes = NyWarningBoxes::Create,
+};
+
 std::unique_ptr<NyAudioPlugin> CreatePluginObject()
 {
-    return std::make_unique<NyVeltraneAudioEffectPlugin>(
+    auto plugin = std::make_unique<NyVeltraneAudioEffectPlugin>(
         "Quellmere", "Veltrane", QuellmereAudioEffectPluginInterface);
+    plugin->editor.SetFactory(Editors);
+    return plugin;
 }
 
 Steinberg::FUnknown* CreateVST3Component()

@@ -1,7 +1,6 @@
 #include "plugin/NyAudioEffectPluginToAudioPluginAdapter.h"
 
 #include "effect/ParameterFactory.h"
-#include "plugin/PluginConfiguration.h"
 #include "presets/PresetsFile.h"
 
 #include <cmath>
@@ -100,6 +99,25 @@ void NyAudioEffectPluginToAudioPluginAdapter::ReplaceChangingParameters()
     UpdateParameterEditors();
 }
 
+void NyAudioEffectPluginToAudioPluginAdapter::SetParameterPanel(NyParameterPanel* panel)
+{
+    const NyLockGuard guard(editorLock);
+    parameterPanel = panel;
+    if (!panel)
+        return;
+    for (const auto& adapter : parameters.Adapters())
+        adapter->EditorCreated();
+}
+
+void NyAudioEffectPluginToAudioPluginAdapter::SendEffectParameter(int effectIndex)
+{
+    const NyLockGuard guard(editorLock);
+    for (const auto& adapter : parameters.Adapters()) {
+        if (auto* const own = dynamic_cast<ParameterBase*>(adapter.get()); own && own->effectIndex == effectIndex)
+            own->SendAllAutomation();
+    }
+}
+
 void NyAudioEffectPluginToAudioPluginAdapter::UpdateParameterEditors()
 {
     for (const auto& adapter : parameters.Adapters())
@@ -116,7 +134,7 @@ void NyAudioEffectPluginToAudioPluginAdapter::ProcessingChanged()
     UpdateLatency();
     if (hostState.editorOpen)
         guiInitEvent.Post(this);
-    SettingsChangedEvent.Post(this);
+    RefreshEditor();
 }
 
 void NyAudioEffectPluginToAudioPluginAdapter::SetupProcessing(int processedChannels, double rate)
@@ -179,6 +197,7 @@ bool NyAudioEffectPluginToAudioPluginAdapter::ApplyGain(double gain)
         return false;
     auto& decibels = found->As<NyPluginParameter::Float>();
     decibels.value = std::clamp(decibels.value + 20 * std::log10(gain), decibels.minimum, decibels.maximum);
+    RefreshEditor();
     return true;
 }
 

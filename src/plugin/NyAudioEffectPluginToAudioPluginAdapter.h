@@ -4,6 +4,7 @@
 #include "effect/NyAudioEffectPluginHost.h"
 #include "effect/ParameterAdapters.h"
 #include "plugin/NyControllers.h"
+#include "plugin/PluginConfiguration.h"
 #include "presets/FactoryPresets.h"
 #include "presets/NyPresetManager.h"
 #include "presets/PresetStepThread.h"
@@ -27,6 +28,13 @@ public:
     ~NyAudioEffectPluginToAudioPluginAdapter() override;
 
     NyAudioEffectPlugin& GetEffect() { return effect; }
+    NyAudioEffectPluginHost& GetEffectHost() { return effectHost; }
+
+    // For the editor, on its thread. The panel is filled already; null before it goes.
+    void SetParameterPanel(NyParameterPanel* panel);
+    // Tells the host the value of one of the effect's parameters, if it may automate that.
+    void SendEffectParameter(int effectIndex);
+    void SetEditorMode(PluginConfiguration::EditorMode mode) { hostState.editorMode = static_cast<int>(mode); }
     void SetEditorOpen(bool isOpen) override
     {
         NyAudioPlugin::SetEditorOpen(isOpen);
@@ -59,6 +67,8 @@ public:
     NyEvent<NyOnItemParams<NyMIDIActivity>> MIDIActivityEvent; // on the GUI thread, once there was an editor
 
     NyObject* GetPresetSender() override { return this; }
+    // What a preset has of the state, without a name. LoadPreset takes it back.
+    void CopySettingsTo(NyXmlItem& settings);
     bool StorePreset(NyXmlItem& preset, const PresetStoring& storing) override;
     bool LoadPreset(NyXmlItem& preset, NyObject* control) override;
 

@@ -193,7 +193,7 @@ void NyAudioPlugin::SetBypassed(bool bypasses)
 void NyAudioPlugin::UpdateEditor()
 {
     if (bypassChanged.exchange(false))
-        SettingsChangedEvent.Post(this);
+        RefreshEditor();
     const NyLockGuard guard(editorLock); // the set of parameters changes under it too
     for (const auto& adapter : parameters.Adapters()) {
         if (adapter->needsEditorUpdate.exchange(false))

@@ -100,6 +100,7 @@ public:
     // On the GUI thread, after a state, a preset or a slot was loaded, the processing was set up anew, or the
     // host has switched the bypass: whatever shows a setting reads it again.
     NyEvent<NyOnNotifyParams> SettingsChangedEvent;
+    void RefreshEditor() { SettingsChangedEvent.Post(this); }
 
     NyString name;
     NyString vendor = "Veltrane";

@@ -63,6 +63,14 @@ void Switch::Set(bool isOn) const
     file.Change([&](NyXmlItem& root) { root.SetAttribute(NyString::FromConstant(key), isOn ? 1 : 0); });
 }
 
+void Switch::WriteIfMissing() const
+{
+    NyXmlItem root;
+    file.Read(root);
+    if (!root.HasAttribute(NyString::FromConstant(key)))
+        Set(defaultValue);
+}
+
 EditorMode GetEditorMode(EditorMode defaultMode)
 {
     NyXmlItem root;

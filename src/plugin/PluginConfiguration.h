@@ -44,6 +44,8 @@ public:
 
     bool IsOn() const;
     void Set(bool isOn) const;
+    // So that the user finds the key in the file.
+    void WriteIfMissing() const;
 
 private:
     const ConfigurationFile& file;

@@ -78,12 +78,17 @@ void NyAudioEffectPluginToAudioPluginAdapter::StoreSettings(const NyStoreContext
     presets.StoreCurrentIndex(context);
 }
 
+void NyAudioEffectPluginToAudioPluginAdapter::CopySettingsTo(NyXmlItem& settings)
+{
+    const NyLockGuard guard(editorLock);
+    StoreSettings({true, settings});
+}
+
 bool NyAudioEffectPluginToAudioPluginAdapter::StorePreset(NyXmlItem& preset, const PresetStoring& storing)
 {
     if (!AskNewPresetName(preset, storing))
         return false;
-    const NyLockGuard guard(editorLock);
-    StoreSettings({true, preset});
+    CopySettingsTo(preset);
     return true;
 }
 

@@ -30,9 +30,17 @@ public:
 
 private:
     void CreateEditorContents() override;
-    void DestroyEditorContents() override;
     void ProcessUpdate() override;
+    void OnHide() override;
+
+    void CreateCaption();
+    NyCaptionButton& AddTextButton(const NyString& id, const NyString& text, const NyString& help);
+    void ShowSettings();
+    void UpdateChannelModeText();
+    void ShowChannelModeMenu();
 
     NyVeltraneAudioEffectPlugin& plugin;
     Mode mode;
+    NyCaptionButton* channelModeButton = nullptr;
+    std::unique_ptr<NyControl> channelModeMenu;
 };

@@ -5,8 +5,8 @@
 // The file in which the look of all editors is kept from one start of the host to the next.
 namespace StyleFile {
 
-// The style that it describes, not loaded yet. Without a file that can be read it is the product's own.
-std::unique_ptr<NyStyle> MakeStyle();
+// Before the style is loaded. Without a file that can be read it gets the product's own look.
+void ApplyTo(NyStyle& style);
 void Save(const NyStyle& style);
 // The style in use stays. That there is no file is no failure.
 void Delete();

@@ -24,6 +24,8 @@ public:
     void HideSystemWindow();
     bool IsShown() const { return isShown; }
     bool IsPopup() const { return root.GetControlType() == NyControlType::Menu; }
+    // From the system's window, or a key from the host. True when it was taken.
+    bool Receive(const NyWindowMessage& message);
 
     // The system's window follows the place and the size of the root.
     void SendBounds();
@@ -58,7 +60,6 @@ public:
     bool positionRestored = false;
 
 private:
-    bool Receive(const NyWindowMessage& message);
     bool ReceivePointer(const NyWindowMessage& message, NySystemEvent::Kind kind);
     bool AdmitsPointer(const NySystemEvent& event);
     bool ReceiveKey(const NyWindowMessage& message, NySystemEvent::Kind kind);

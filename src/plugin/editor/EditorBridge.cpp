@@ -157,16 +157,6 @@ bool EditorBridge::PassKey(const HostKey& key)
     return Call("ProcessVSTKeyDown", pass, KeyTimeout) && *isTaken;
 }
 
-void EditorBridge::CallOutsideHandlers(std::function<void()> job)
-{
-    const auto run = [this, work = std::move(job)] {
-        work();
-        CopyMinimalSize();
-    };
-    NyGUIThread::Global().Call(
-        plugin, "EditorBridge::CallOutsideHandlers", run, NyDesktop::When::OutsideHandlers, NoWaiting);
-}
-
 void EditorBridge::Destroy()
 {
     GuardEntrance("NyAudioPlugin::DestroyEditor", [this] { Detach(); });

@@ -32,8 +32,7 @@ public:
 
     // On the GUI thread.
     void SizeChanged(NyEditorSize newSize);
-    // For what deletes controls, one of which may be in its handler now. Cancels all menus and dialogs.
-    void CallOutsideHandlers(std::function<void()> job);
+    void CopyMinimalSize(); // when that may have changed alone
     void Destroy();
 
 private:
@@ -41,7 +40,6 @@ private:
     bool Call(const char* name, std::function<void()> job, int timeout);
     void Build();
     void Detach();
-    void CopyMinimalSize();
 
     NyAudioPlugin& plugin;
     const NyEditorFactory* factory = nullptr;

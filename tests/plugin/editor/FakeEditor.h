@@ -3,6 +3,7 @@
 #include "platform/window/NyMemoryDisplay.h"
 #include "platform/window/NySystemWindow.h"
 #include "plugin/NyAudioPlugin.h"
+#include "plugin/editor/NyGUIThread.h"
 
 #include <gtest/gtest.h>
 
@@ -75,8 +76,10 @@ public:
         }
         if (message.key == Stall)
             counts.stalls.wait(true);
-        if (message.key == Rebuild)
-            plugin.editor.CallOutsideHandlers([this] { counts.rebuilds += handlers == 0; });
+        if (message.key == Rebuild) {
+            NyGUIThread::Global().Call(
+                plugin, "Rebuild", [this] { counts.rebuilds += handlers == 0; }, NyGUIThread::When::OutsideHandlers, 0);
+        }
         --handlers;
         return message.key != NyKey::None && message.key != Unknown;
     }
