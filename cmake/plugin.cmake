@@ -35,6 +35,10 @@ if(QUELLMERE_TESTS)
     quellmere_trial(torment PluginHost torment $<TARGET_FILE:Quellmere> 5)
     quellmere_trial(reload PluginHost reload $<TARGET_FILE:Quellmere> 100)
     quellmere_trial(leave PluginHost leave $<TARGET_FILE:Quellmere>)
+    # Each of these starts an X server of its own.
+    quellmere_trial(torment_editor PluginHost torment-editor $<TARGET_FILE:Quellmere> 12)
+    quellmere_trial(reopen_editor PluginHost reopen-editor $<TARGET_FILE:Quellmere> 50)
+    quellmere_trial(leave_editor PluginHost leave-editor $<TARGET_FILE:Quellmere>)
     if(NOT QUELLMERE_SANITIZE) # a host without the sanitiser cannot load what was built for it
         quellmere_trial(scanners ${CMAKE_SOURCE_DIR}/tests/library/scanners.sh ${bundle})
     endif()

@@ -1,6 +1,7 @@
 #include "editor/shell/NyCustomEditor.h"
 
 #include "controls/menus/NyMenu.h"
+#include "dialogs/presets/OnlineExchange.h"
 #include "dialogs/presets/PresetButtons.h"
 #include "editor/NyPluginParameters.h"
 #include "editor/shell/ChannelModeDescription.h"
@@ -84,7 +85,7 @@ void NyCustomEditor::OnEditStyle()
 void NyCustomEditor::UpdateOnlineExchange()
 {
     const bool isOn = PluginConfiguration::OnlinePresetExchange.IsOn();
-    plugin.presets.exchangeAddress = isOn ? PluginConfiguration::GetMaker().GetPageAddress("/nyonlinepresetexchange.php") : NyString();
+    plugin.presets.exchangeAddress = isOn ? GetPresetExchangeAddress() : NyString();
 }
 
 void NyCustomEditor::CreateEditorContents()
@@ -110,7 +111,8 @@ void NyCustomEditor::CreateEditorContents()
 void NyCustomEditor::CreateCaption()
 {
     SetCaption(plugin.name, NyCaptionType::Normal);
-    SetCaptionContent(NyContentHandle::FromSTMLText(FormatText("<p singleline=1>{0} <normal>(7.10)", plugin.name)));
+    SetCaptionContent(
+        NyContentHandle::FromSTMLText(FormatText("<p singleline=1>{0} <normal>(7.10)", plugin.name)));
 
     NyCaptionButton& presets = AddPresetButtons(plugin.presets, *this);
     if (const NyString help = LoadHelp("FPresets"); !help.IsEmpty())
@@ -139,7 +141,8 @@ void NyCustomEditor::CreateCaption()
 
 NyCaptionButton& NyCustomEditor::AddTextButton(const NyString& id, const NyString& text, const NyString& help)
 {
-    NyCaptionButton& button = AddCaptionButton(std::make_unique<NyCaptionButton>(id, NyContentHandle::FromString(text)));
+    NyCaptionButton& button =
+        AddCaptionButton(std::make_unique<NyCaptionButton>(id, NyContentHandle::FromString(text)));
     button.help = help;
     return button;
 }
