@@ -131,10 +131,11 @@ NyAlphaMask MakeMask(const FT_Bitmap& bitmap)
     return mask;
 }
 
-// Many faces have no sign for a tab, or for the black circle that hides a password.
+// Many faces have no sign for a tab, or for the black circle that hides a password, and none has one for
+// the codes that stand for bytes in file names.
 char16_t GetLookalike(char16_t code)
 {
-    return code == u'\t' ? u' ' : code == u'●' ? u'•' : code;
+    return code == u'\t' ? u' ' : code == u'●' ? u'•' : ToShownCharacter(code);
 }
 
 } // namespace

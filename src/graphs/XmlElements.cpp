@@ -18,6 +18,9 @@
 #include "controls/values/NyTracker.h"
 #include "dialogs/colours/NyColorButton.h"
 #include "dialogs/colours/NyColorEditor.h"
+#include "dialogs/files/NyDirectoryTreeControl.h"
+#include "dialogs/files/NyFileListBox.h"
+#include "dialogs/files/NyFileSelector.h"
 #include "graphs/NyGraphEditor.h"
 #include "graphs/NyVector2DEditor.h"
 #include "gui/NyPanel.h"
@@ -81,6 +84,9 @@ constexpr NyXmlElement Elements[]{
     {"tabset", Control<NyTabSet>},
     {"listbox", Control<NyListBox>},
     {"treecontrol", Control<NyTreeControl>},
+    {"directorytree", Control<NyDirectoryTreeControl>},
+    {"filelistbox", Control<NyFileListBox>},
+    {"fileselector", Control<NyFileSelector>},
     {"menubar", Control<NyMenuBar>},
     {"progressbar", Control<NyProgressBar>},
     {"scrollbar", Control<NyScrollBar>},

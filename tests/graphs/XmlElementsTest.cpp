@@ -35,8 +35,9 @@ TEST_F(XmlElementsTest, EveryControlIsMadeAndShown)
 {
     const std::string names[]{"control", "panel", "container", "static", "multilinestatic", "button",
         "repeaterbutton", "checkbox", "comboedit", "edit", "multilineedit", "tabset", "listbox",
-        "treecontrol", "menubar", "progressbar", "scrollbar", "tracker", "rotator", "knob", "zoomer",
-        "splitter", "switcher", "grapheditor", "coloreditor", "colorselectbutton", "vector2deditor"};
+        "treecontrol", "directorytree", "filelistbox", "fileselector", "menubar", "progressbar", "scrollbar",
+        "tracker", "rotator", "knob", "zoomer", "splitter", "switcher", "grapheditor", "coloreditor",
+        "colorselectbutton", "vector2deditor"};
     std::string elements;
     for (const std::string& name : names)
         elements +=

@@ -27,6 +27,14 @@ public:
     NyListBoxItem& AddItem(std::unique_ptr<NyListBoxItem> item);
     // Replaces all items at once: the current index and the view stay as far as they can.
     void SetItems(NyList<std::unique_ptr<NyListBoxItem>> newItems);
+    // The current index stays here too, whichever item comes to lie there.
+    template <class Kind = NyListBoxItem, class IsBefore>
+    void SortItems(IsBefore isBefore)
+    {
+        std::ranges::sort(
+            items, isBefore, [](const auto& item) -> const Kind& { return static_cast<Kind&>(*item); });
+        Actualise();
+    }
     void RemoveItemAt(int index);
     void RemoveItem(const NyListBoxItem* item) { RemoveItemAt(IndexOf(item)); }
     void RemoveAllItems() { SetItems({}); }
@@ -40,7 +48,7 @@ public:
     }
     // These give -1 when there is none.
     int IndexOf(const NyListBoxItem* item) const;
-    int FindItemByText(const NyString& text) const; // without case
+    int FindItemByText(const NyString& text) const; // see NyTextIndex
     int GetFirstSelected() const;
 
     // ---- Selection and checks

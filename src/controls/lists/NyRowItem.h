@@ -16,6 +16,7 @@ public:
 
     // The name by which searches and saved state know the item. Without one it is not saved.
     virtual NyString GetText() const { return content->GetText(); }
+    virtual bool CaseMatters() const { return false; } // in that name, as it does in those of files
     virtual NyContentHandle GetContent() const { return content; }
     virtual NyCheckBoxState GetCheck() const { return check; }
     virtual void SetCheck(NyCheckBoxState state) { check = state; }

@@ -137,7 +137,7 @@ void NyTreeControl::SetSelected(Item* item, bool post)
 
 void NyTreeControl::ToggleOpen(Item& item)
 {
-    if (item.IsLeaf())
+    if (!item.CanToggleOpen())
         return;
     if (item.IsOpen()) {
         if (item.Contains(selected))

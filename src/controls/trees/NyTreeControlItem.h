@@ -7,7 +7,7 @@ class NyTreeControl;
 // An item of a tree, which owns those below it. The control that shows it hears of every change of the
 // structure by itself, and shows it at its next Actualise.
 //
-// A kind of item that finds its children only when they are needed overrides the three virtual functions.
+// A kind of item that finds its children only when they are needed overrides the virtual functions.
 class NyTreeControlItem : public NyRowItem {
 public:
     using Children = NyList<std::unique_ptr<NyTreeControlItem>>;
@@ -28,7 +28,8 @@ public:
     const Children& GetChildren();
     const Children& GetListedChildren() const { return children; } // without looking for any
     virtual bool IsLeaf() { return children.IsEmpty(); }
-    NyTreeControlItem* FindChildByText(const NyString& text); // without case
+    virtual bool CanToggleOpen() { return !IsLeaf(); }
+    NyTreeControlItem* FindChildByText(const NyString& text); // see NyTextIndex
 
     NyTreeControlItem* GetParent() const { return parent; }
     NyTreeControlItem* GetNext() const { return GetSibling(position + 1); }

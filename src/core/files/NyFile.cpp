@@ -113,6 +113,12 @@ bool NyFile::IsMissing(const NyString& path)
     return access(file.c_str(), F_OK) != 0 && (errno == ENOENT || errno == ENOTDIR);
 }
 
+bool NyFile::FileExists(const NyString& path)
+{
+    std::error_code error;
+    return fs::is_regular_file(ToSystemPath(path), error);
+}
+
 bool NyFile::DirectoryExists(const NyString& path)
 {
     if (path.IsEmpty() || IsBareDrive(path))

@@ -62,6 +62,7 @@ public:
     static bool Exists(const NyString& path);
     // Not the opposite: what the system cannot look at now may well be there.
     static bool IsMissing(const NyString& path);
+    static bool FileExists(const NyString& path); // a regular one or a link to one: no pipe, no device
     static bool DirectoryExists(const NyString& path);
     static bool DirectoryAccessible(const NyString& path); // exists and can be listed
 

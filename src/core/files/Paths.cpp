@@ -214,6 +214,14 @@ NyString FromSystemPath(std::string_view bytes)
     return path;
 }
 
+char16_t ToShownCharacter(char16_t code)
+{
+    constexpr char16_t Unknown = 0xFFFD;
+    if (!IsEscapedByte(code))
+        return code;
+    return code == EscapedByte + u'\\' ? u'\\' : Unknown;
+}
+
 NyString ToStoredPath(const NyString& path)
 {
     const std::string bytes = ToSystemPath(path);

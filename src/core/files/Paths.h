@@ -38,6 +38,8 @@ NyString ReplaceFileName(const NyString& path, const NyString& name);
 // disk.
 std::string ToSystemPath(const NyString& path);
 NyString FromSystemPath(std::string_view bytes);
+// What people see for such a code: the '\', or the sign for an unknown character. Others stay as they are.
+char16_t ToShownCharacter(char16_t code);
 
 // Paths go into documents and come from them through these two. One that a document cannot hold, with such
 // codes or with control characters, is stored as "file://" and its bytes in percent-encoding.

@@ -13,7 +13,7 @@ class NyMenu;
 // in the next dialog of the same id.
 //
 //     NyFileDialog dialog("Samples", NyFileDialog::Mode::Open, title, {{name, {"flac", "wav"}}});
-//     if (dialog.ShowModal(this) == NyModalValue::OK)
+//     if (dialog.ShowModal(this) == NyModalValue::Ok)
 //         Load(dialog.GetFilePath());
 class NyFileDialog : public NyControl {
 public:
@@ -42,6 +42,35 @@ public:
     void LoadState(const NyXmlItem& element) override;
 
 private:
+    void AddPathRow(bool isShown);
+    void AddSelector(const NyString& rootPath, const NyFileSelectorOptions& options);
+    void AddFileNameEdit(NyLayout& row);
+    void AddFilterButton(NyLayout& row);
+    void AddButtons(NyLayout& row);
+
+    void ApplyFilter();
+    void OpenFilterMenu();
+    void OnFilterChosen();
+    NyString GetExtension() const;
+    bool EnterDirectory(const NyString& relativePath);
+    void UpdatePathEdit();
+    void ShowFileName(const NyString& name);
+    void OnFileClicked();
+    void OnFileActivated();
+    bool NamesFile() const;
+    void OnOk();
+
+    const Mode mode;
+    const NyFileFilterList filters;
+    int filterIndex = 0;
     NyString root;
+    std::optional<NyString> fixedDirectory;
+    std::optional<NyString> fixedFileName;
+
+    NyEdit* pathEdit = nullptr;
+    NyFileSelector* selector = nullptr;
+    NyEdit* fileNameEdit = nullptr;   // when saving
+    NyButton* filterButton = nullptr; // when there are filters
     NyControl* customArea = nullptr;
+    std::unique_ptr<NyMenu> filterMenu;
 };
