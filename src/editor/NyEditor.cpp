@@ -71,6 +71,7 @@ void NyEditor::RecreateEditorContents()
             DestroyEditorContents();
             Build();
         }
+        audioPlugin.EditorCreated();
         audioPlugin.ChangeEditorSize(GetSize());
     });
 }

@@ -172,6 +172,13 @@ void NyAudioPlugin::NeedUpdateEditor(NyAutomationAdapter& adapter)
     updateThread.RequestUpdate();
 }
 
+void NyAudioPlugin::EditorCreated()
+{
+    const NyLockGuard guard(editorLock);
+    for (const auto& adapter : parameters.Adapters())
+        adapter->EditorCreated();
+}
+
 void NyAudioPlugin::StartEditorUpdates()
 {
     if (updateThread.IsStarted())

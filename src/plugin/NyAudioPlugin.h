@@ -88,6 +88,8 @@ public:
     void UpdateLatency();
 
     void NeedUpdateEditor(NyAutomationAdapter& adapter) override;
+    // On the GUI thread, after the editor was built, also anew: parameters listen to their controls.
+    void EditorCreated();
     // The first editor starts the updates; they go on until the parameters go.
     void StartEditorUpdates();
     // On the GUI thread. The host's window follows the size soon; the answer is always yes.

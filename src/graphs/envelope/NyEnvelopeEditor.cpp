@@ -50,7 +50,7 @@ NyEnvelopeEditorControl::NyEnvelopeEditorControl(
     : NyControl(parent, id)
     , pane(*this, "Graph", envelope, lock)
 {
-    pane.editor.SetControlType(NyControlType::NoBackground);
+    SetControlType(NyControlType::Panel); // the buttons of a caption need a dark ground
     SetEnabled(envelope != nullptr);
 }
 
@@ -64,9 +64,11 @@ NyEnvelopeEditor::NyEnvelopeEditor(
     NyDialogButtonBar::CreateOkCancel(*this);
 }
 
-void NyEnvelopeEditor::OnHide()
+NyModalValue NyEnvelopeEditor::ShowModal(std::optional<NyControl*> owner)
 {
-    if (GetModalResult() != NyModalValue::Ok)
+    const NyWatched<> self(this);
+    const NyModalValue result = NyWindow::ShowModal(owner);
+    if (self && result != NyModalValue::Ok)
         RestoreBackup();
-    NyWindow::OnHide();
+    return result;
 }

@@ -41,13 +41,11 @@ public:
     NyEnvelopeEditor(
         const NyString& id, const NyString& caption, NyEnvelope& envelope, NySynchronizer* lock = nullptr);
 
+    NyModalValue ShowModal(std::optional<NyControl*> owner = KeepOwner) override;
     void RestoreBackup() { pane.graph.ReplaceEnvelope(backup); }
     void Actualise() override { pane.Actualise(); }
 
     NyEnvelopePane pane;
-
-protected:
-    void OnHide() override;
 
 private:
     const NyEnvelope backup;

@@ -6,6 +6,7 @@
 #include "controls/values/NySelector.h"
 #include "core/text/NyStringFormatter.h"
 #include "graphs/envelope/SegmentIcons.h"
+#include "graphs/signal/NyStepSequencerEditor.h"
 #include "gui/NyPanel.h"
 #include "gui/layouts/Layouts.h"
 
@@ -69,7 +70,6 @@ NyEnvelopeGraphMenu::NyEnvelopeGraphMenu(NyGraphEditor& ofEditor, NyEnvelopeGrap
 {
     NyEnvelope envelope = graph.CopyEnvelope();
     const Points present = FindPoints(envelope);
-    UseStyleOf(&ofEditor);
     SetControlType(NyControlType::Window);
     SetCaption(MakeCaption(static_cast<int>(present.size()), envelope.Count()), NyCaptionType::Normal);
     NyDialogButtonBar::CreateOkCancel(*this, false);
@@ -161,9 +161,11 @@ void NyEnvelopeGraphMenu::AddCurvaturePanel(const ControlPoint& first)
     panel.AddLayout<NyLayoutTop>().Add(selector);
     for (int i = 0; i < NyEnvelope::TypeCount; ++i) {
         const auto type = static_cast<NyEnvelope::Type>(i);
-        typeIcons[i] = DrawSegmentIcon(type, GetColor(NyStdColor::Shape));
-        selector.AddItem(NyContentHandle::FromStringAndBitmap(
-            Translate(GetIdentifier(type)), &typeIcons[i], NyImagePlacement::Above));
+        typeIcons[i] = DrawSegmentIcon(type);
+        NyContentHandle item = NyContentHandle::FromTextAndImage(
+            Translate(GetIdentifier(type)), &typeIcons[i], NyStdColor::Shape, NyImagePlacement::Above);
+        item.Edit().textFlags |= NyTextFlags::Center;
+        selector.AddItem(item);
     }
     selector.SetSelected(static_cast<int>(first.type));
     selector.NotifyEvent.Connect(this, [this, &selector] {
@@ -193,7 +195,7 @@ void NyEnvelopeGraphMenu::AddSmoothingPanel(const ControlPoint& first)
             "If enabled the smoothing area size will be defined by the smaller side."},
         first.hasSymmetricRange,
         [this](bool on) { ChangeEachPoint([on](ControlPoint& point) { point.hasSymmetricRange = on; }); });
-    AddBox(panel, row,
+    AddBox(panel, panel.AddLayout<NyLayoutTop>(),
         {"FasterSmoothness", "Faster smoothing",
             "Enables slightly faster algorithm, which can however often cause unnecessary curving."},
         first.smoothingType != Mode1, [this](bool on) {
@@ -266,7 +268,29 @@ void NyEnvelopeGraphMenu::OnRandomize()
     });
 }
 
-void NyEnvelopeGraphMenu::OnStepSequencer() { }
+void NyEnvelopeGraphMenu::OnStepSequencer()
+{
+    if (!editor)
+        return;
+    if (!graph.steps)
+        graph.steps.emplace().values.fill(static_cast<float>(graph.baseLevel));
+    NyStepSequence steps = *graph.steps;
+    NyStepSequencerEditor dialog(this, "EnvelopeStepSequencerEditor", Translate("Step sequencer"),
+        steps.count, steps.values, graph.GetRange().y, graph.baseLevel);
+    if (dialog.ShowModal() != NyModalValue::Ok || !editor)
+        return;
+
+    graph.steps = steps;
+    ChangeSetting([&](NyEnvelope& envelope) {
+        envelope.points.clear();
+        for (int i = 0; i < steps.count; ++i)
+            envelope.points.push_back({.x = std::lerp(envelope.minX, envelope.maxX, 1.0 * i / steps.count),
+                .y = steps.values[i],
+                .type = NyEnvelope::Type::Stairs});
+    });
+    PostNotify();
+    EndModal(NyModalValue::Ok);
+}
 
 void NyEnvelopeGraphMenu::ClearPoints()
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "bitmaps/NyAlphaMask.h"
 #include "controls/menus/NyWindowMenu.h"
 #include "graphs/envelope/NyEnvelopeGraph.h"
 
@@ -59,5 +60,5 @@ private:
     NyEnvelopeGraph& graph; // counts as gone when the editor is
     const NyPoint position;
     const std::set<NyEnvelopeGraph::PointId> points;
-    std::array<NyBitmap, NyEnvelope::TypeCount> typeIcons;
+    std::array<NyAlphaMask, NyEnvelope::TypeCount> typeIcons;
 };

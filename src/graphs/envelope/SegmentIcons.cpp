@@ -50,8 +50,9 @@ std::vector<Place> TraceSample(Type type)
 
 } // namespace
 
-NyBitmap DrawSegmentIcon(Type type, NyColor color)
+NyAlphaMask DrawSegmentIcon(Type type)
 {
+    const NyColor color = NyColor::FromRGB(0, 0, 0);
     NyBitmap icon({Span + 2 * Border, Span + 2 * Border});
     NyDrawer drawer(icon);
     drawer.MoveToDouble({Border, Border + Span});
@@ -65,5 +66,5 @@ NyBitmap DrawSegmentIcon(Type type, NyColor color)
             {Border + static_cast<int>(Span * handle.x), Border + Span - static_cast<int>(Span * handle.y)},
             HandleRadius, color, NyColorOp::Overlay);
     }
-    return icon;
+    return icon.ExtractAlpha();
 }

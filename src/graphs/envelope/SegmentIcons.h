@@ -1,7 +1,7 @@
 #pragma once
 
-#include "bitmaps/NyBitmap.h"
+#include "bitmaps/NyAlphaMask.h"
 #include "modulation/NyEnvelope.h"
 
-// A typical segment of that type, on a transparent ground.
-NyBitmap DrawSegmentIcon(NyEnvelope::Type type, NyColor color);
+// A typical segment of that type.
+NyAlphaMask DrawSegmentIcon(NyEnvelope::Type type);

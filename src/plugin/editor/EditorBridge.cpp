@@ -49,6 +49,7 @@ void EditorBridge::Build()
     isBuilding = false;
     if (!editor)
         return;
+    plugin.EditorCreated();
     plugin.StartEditorUpdates();
     SizeChanged(editor->GetSize());
     isBuilt = true;
