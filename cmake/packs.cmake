@@ -55,7 +55,9 @@ target_compile_definitions(quellmere_skin INTERFACE SKIN_FOLDER="${styles}")
 target_link_libraries(quellmere_skin INTERFACE $<TARGET_NAME_IF_EXISTS:ny_styles>)
 
 # The help texts and the pieces of the manual lie in the bundle as they are.
-file(GLOB texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/help/*)
+set(documentation ${CMAKE_BINARY_DIR}/Quellmere.vst3/Contents/Resources/Veltrane/Data/DocEffects)
+file(REMOVE_RECURSE ${documentation}) # what has left data/help must not be shipped
+file(GLOB texts CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/data/help ${CMAKE_SOURCE_DIR}/data/help/*)
 foreach(text ${texts})
-    configure_file(${text} ${CMAKE_BINARY_DIR}/Quellmere.vst3/Contents/Resources/Veltrane/Data/DocEffects/ COPYONLY)
+    configure_file(${CMAKE_SOURCE_DIR}/data/help/${text} ${documentation}/${text} COPYONLY)
 endforeach()
