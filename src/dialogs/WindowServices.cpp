@@ -14,6 +14,7 @@ NyWindowServices MakeWindowServices(std::function<std::unique_ptr<NyStyle>()> ma
         .ask = [](const NyString& question,
                    NyControl& owner) { return ShowQuestionMessage(question, &owner, true); },
         .configureStyle = ConfigureStyle,
+        .saveDocumentation = SaveDocumentation,
         .saveScreenshot = SaveScreenshot,
     };
 }

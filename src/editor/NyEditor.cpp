@@ -1,5 +1,6 @@
 #include "editor/NyEditor.h"
 
+#include "dialogs/help/HelpMarkup.h"
 #include "gui/windows/NyTopLevel.h"
 #include "gui/windows/NyWindows.h"
 #include "io/NyModule.h"
@@ -96,6 +97,14 @@ void NyEditor::ResetDefaultSize() const
 bool NyEditor::IsResizable() const
 {
     return WindowOptions().resizable != NyFill{};
+}
+
+void NyEditor::ShowHelp(NyHelpMode mode, NyControl& target)
+{
+    if (!target.IsRoot() && ComposeHelp(target).IsEmpty())
+        ShowHelp(mode, *target.GetParent());
+    else
+        NyControl::ShowHelp(mode, target);
 }
 
 bool NyEditor::Attach(std::uintptr_t hostWindow)

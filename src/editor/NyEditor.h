@@ -19,6 +19,9 @@ public:
     void ResetDefaultSize() const;
     bool IsResizable() const;
 
+    // What has no help of its own is explained by what it lies in.
+    void ShowHelp(NyHelpMode mode, NyControl& target) override;
+
     bool Attach(std::uintptr_t hostWindow) override;
     void Detach() override;
     NyEditorSize GetSize() const override;

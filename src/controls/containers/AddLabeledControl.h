@@ -6,5 +6,5 @@
 NyLayout& GetFormLayout(NyControl& panel);
 
 // Puts a child of the panel into that layout, behind a new label that is shown and enabled with it. Repeated
-// calls build a form. Returns the label.
+// calls build a form. Returns the label, over which F1 explains the control.
 NyStatic& AddLabeledControl(NyControl& panel, const NyContentHandle& label, NyControl& control);

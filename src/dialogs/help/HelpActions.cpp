@@ -101,6 +101,17 @@ void ShowHelpWindow(NyHelpMode mode, NyControl& control)
     });
 }
 
+void SaveDocumentation(NyControl& control)
+{
+    const NyWatched subject(&control);
+    NyFileDialog dialog("generatedocumentation", NyFileDialog::Mode::Save,
+        Translate("Generate documentation"), {{Translate("HTM files"), {"htm"}}});
+    if (const NyString folder = GetAuthorsFolder(); NyFile::DirectoryExists(folder))
+        dialog.SetDirectory(folder);
+    if (dialog.ShowModal(&control) == NyModalValue::Ok && subject)
+        ShowingFailure(control, [&] { GenerateDocumentation(control, dialog.GetFilePath()); });
+}
+
 void SaveScreenshot(NyControl& control)
 {
     ShowingFailure(control, [&] {

@@ -8,5 +8,6 @@
 void ShowHelpWindow(NyHelpMode mode, NyControl& control);
 
 // For the writers of manuals. The first asks where its page should go.
+void SaveDocumentation(NyControl& control);
 // The whole window of the control, under the name of the module and the first free number.
 void SaveScreenshot(NyControl& control);

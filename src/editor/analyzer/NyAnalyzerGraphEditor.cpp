@@ -10,6 +10,14 @@
 
 namespace {
 
+constexpr char GraphHelp[] =
+    "<name>Graph</name> shows each checked track in its color, from low frequencies on the left to high ones "
+    "on the "
+    "right. In <reference>Spectrum</reference> a higher curve means a higher level. In the other views a "
+    "denser "
+    "color does: <reference>Sonogram</reference> has the present at the bottom, and in "
+    "<reference>Collisions</reference> the black stripe at the bottom shows where two tracks are strong at "
+    "once.";
 constexpr char PauseHelp[] = "<name><img icon=pause> Pause button</name> stops the analyzer temporarily.";
 constexpr char NormalizeHelp[] = "<name><img icon=up> Normalize button</name> controls the normalization, "
                                  "which makes the loudest frequency "
@@ -68,6 +76,7 @@ NyAnalyzerGraphEditor::NyAnalyzerGraphEditor(NyControl* parent, const NyString& 
     leftAxis.range = {display.floor, 0};
     leftAxis.formatter = FormatAxisDecibels;
     pointFormatter = FormatPointText;
+    SetHelp(Translate(GraphHelp));
     BuildToolBar();
     EnterMode(effect.GetMode());
 }

@@ -8,6 +8,12 @@
 
 namespace {
 
+constexpr char TabsHelp[] = "<name>View tabs</name> choose what is shown of the tracks. "
+                            "<value>Spectrum</value> draws their levels by "
+                            "frequency, <value>Sonogram</value> how these change in time, "
+                            "<value>Collisions</value> where tracks compete, "
+                            "and <value>Loudness</value> how loud each one is.";
+
 // The window may go before the effect lets go of its editor, or after.
 class Editor final : public NyAnalyzerEditor {
 public:
@@ -51,6 +57,7 @@ NyAnalyzerView::NyAnalyzerView(NyControl* parent, QuellmereAudioEffectPlugin& sh
             NyContentHandle::FromString(Translate(title), NyContentHandle::OneLine | NyTextFlags::Center),
             &page);
     };
+    tabs.SetHelp(Translate(TabsHelp));
     tabs.SetFont(NyStdFont::Large1);
     addTab("Spectrum", graphEditor);
     addTab("Sonogram", graphEditor);

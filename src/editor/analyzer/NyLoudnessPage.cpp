@@ -7,6 +7,16 @@
 
 namespace {
 
+constexpr char PageHelp[] = "<name>Loudness meters</name> show each track in loudness units (LU), where "
+                            "<value>0 is -23 LUFS</value>. A bar "
+                            "is green within 1 LU of that and red above. <reference>Momentary</reference> "
+                            "measures the last 0.4 seconds, "
+                            "<reference>Short-term</reference> the last 3, and "
+                            "<reference>Integrated</reference> everything since the reset "
+                            "but its quietest parts."
+                            "<p><control>Click a number</control> to reset all bars, or <control>Ctrl + "
+                            "click</control> to reset one.</p>";
+
 constexpr double Tolerance = 1; // in LU: so far from the target the bar is green
 
 // The values in the menu of a meter.
@@ -15,8 +25,8 @@ constexpr int PrefilterItem = 1000;
 
 } // namespace
 
-LoudnessMeterITU1770::LoudnessMeterITU1770(
-    NyControl* parent, NyPeakMeter& set, NyTrackPointer meteredTrack, NyLoudnessMeter::Mode mode, bool standalone)
+LoudnessMeterITU1770::LoudnessMeterITU1770(NyControl* parent, NyPeakMeter& set, NyTrackPointer meteredTrack,
+    NyLoudnessMeter::Mode mode, bool standalone)
     : Item(parent, {}, set, std::move(meteredTrack))
     , meter(mode, standalone)
 {
@@ -52,8 +62,8 @@ void LoudnessMeterITU1770::BuildContextMenu(NyMenu& menu)
     if (!meter.standalone)
         return;
     const auto add = [&](const NyString& title, const NyString& description, bool isOn, int value) {
-        menu.AddItem(std::make_unique<NyMenuItem>(
-            Translate(title), Translate(description), isOn ? NyStdIcon::CheckBoxOn : NyStdIcon::CheckBoxOff, value));
+        menu.AddItem(std::make_unique<NyMenuItem>(Translate(title), Translate(description),
+            isOn ? NyStdIcon::CheckBoxOn : NyStdIcon::CheckBoxOff, value));
     };
     const auto addMode = [&](const NyString& title, const NyString& description, NyLoudnessMeter::Mode mode) {
         add(title, description, mode == meter.GetMode(), FirstModeItem + mode);
@@ -77,9 +87,11 @@ NyLoudnessPage::NyLoudnessPage(NyControl* parent, const NyString& id, QuellmereA
     : NyScroller(parent, id, VerticalBar, NyControlType::Control)
     , effect(shownEffect)
 {
+    SetHelp(Translate(PageHelp));
     NyContainer& page = GetContainer();
     const NyStringList modes{Translate("Momentary"), Translate("Short-term"), Translate("Integrated")};
-    auto& selector = page.Add<NySelector>("LoudnessMode", std::make_unique<NyValueList>(&effect.loudnessMode, modes));
+    auto& selector =
+        page.Add<NySelector>("LoudnessMode", std::make_unique<NyValueList>(&effect.loudnessMode, modes));
     selector.highlightStyle = true;
     selector.NotifyEvent.Connect(this, [this] { RebuildMeters(NyTrackList::Global().GetTracks()); });
     modeSelector = &selector;
@@ -92,7 +104,8 @@ NyLoudnessPage::NyLoudnessPage(NyControl* parent, const NyString& id, QuellmereA
 void NyLoudnessPage::RebuildMeters(std::span<const NyTrackPointer> tracks)
 {
     const auto mode = static_cast<NyLoudnessMeter::Mode>(int{effect.loudnessMode});
-    const std::size_t limit = effect.GetMode() == QuellmereAudioEffectPlugin::Loudness ? NyPeakMeter::MaxRows : 0;
+    const std::size_t limit =
+        effect.GetMode() == QuellmereAudioEffectPlugin::Loudness ? NyPeakMeter::MaxRows : 0;
     {
         const NyInvalidationSuspender suspender(*this);
         std::erase_if(rows, [mode](const auto& row) { return row->GetMeter().GetMode() != mode; });

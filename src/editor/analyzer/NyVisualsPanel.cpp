@@ -26,6 +26,11 @@ constexpr char ThickLineHelp[] =
 constexpr char ShowAreaHelp[] =
     "<name>Fill the graph</name> controls if the area under the analyzer line should be filled for better "
     "visibility for this instance.";
+constexpr char TracksHelp[] = "<name>Tracks</name> lists all instances of the plugin. "
+                              "<control>Check</control> those that this window shall "
+                              "draw. The color, <control>Thick</control> and <control>Fill</control> belong "
+                              "to the track, and change in all "
+                              "windows.";
 constexpr char DisableHelp[] =
     "<name>Global disable</name> button enables or disables all instances. You can use this to save CPU for "
     "rendering for example.";
@@ -153,6 +158,7 @@ void NyVisualsPanel::BuildTrackList()
     trackList = &Add<NyScroller>("GraphList", NyScroller::VerticalBar, NyControlType::Control);
     trackList->SetCaption(Translate("Tracks"), NyCaptionType::Small);
     trackList->SetCaptionButtons(0);
+    trackList->SetHelp(Translate(TracksHelp));
     rowLayout = &trackList->GetContainer().AddLayout<NyLayoutVertical>();
     SetClientControl(trackList);
 }

@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr char BypassHelp[] =
+    "<name>Bypass button</name> leads the audio around this instance, which then measures nothing new.";
 constexpr char PanicHelp[] =
     "<name>! button</name> resets the plugin state. You can use it to force to plugin to rereport latency to "
     "the host and to avoid any audio problems."
@@ -118,7 +120,7 @@ void NyCustomEditor::CreateCaption()
     if (const NyString help = LoadHelp("FPresets"); !help.IsEmpty())
         presets.help = help;
 
-    NyCaptionButton& bypass = AddTextButton("Bypass", Translate("Bypass"), {});
+    NyCaptionButton& bypass = AddTextButton("Bypass", Translate("Bypass"), Translate(BypassHelp));
     bypass.switchable = true;
     bypass.switched = &plugin.isBypassed;
     bypass.ClickEvent.Connect(this, [this] {

@@ -299,6 +299,14 @@ TEST_F(Help, WithThreeKeysTheCaptionButtonSavesAScreenshotOrAManual)
     EXPECT_EQ(user.Read("tests_dialogs_help00.png"), "older");
     EXPECT_TRUE(Shows("tests_dialogs_help01.png", window));
 
+    Then([&] {
+        Hold(0);
+        Find<NyFileDialog>().SetFileName("guide");
+        Key(NyKey::Enter);
+    });
+    Click(button);
+    EXPECT_TRUE(HasInOrder(user.Read("guide.htm"), {"starts."}));
+
     const ScopedVariable nowhere("HOME", user / "missing");
     Hold(AllThreeKeys);
     ThenExpectError("could not be created");
