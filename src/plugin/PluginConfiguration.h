@@ -77,10 +77,10 @@ struct Maker {
     // "host/path" or "host:port/path" for a path that starts with '/'. Empty without a server.
     NyString GetPageAddress(const NyString& path) const;
 
-    NyString server;                   // key "Server": a host name or a dotted address
+    NyString server = {};              // key "Server": a host name or a dotted address
     std::uint16_t port = 0;            // "ServerPort"; 0 is the standard one
-    NyString webAddress;               // "WebAddress"
-    NyString mailAddress;              // "MailAddress"
+    NyString webAddress = {};          // "WebAddress"
+    NyString mailAddress = {};         // "MailAddress"
     std::uint32_t checkMultiplier = 0; // "CheckMultiplier", for MakeSubmissionCheck
 };
 Maker GetMaker();

@@ -1,10 +1,12 @@
 #include "editor/shell/NyCustomEditor.h"
 
 #include "controls/menus/NyMenu.h"
+#include "controls/messages/NyMessageDialogWindow.h"
 #include "dialogs/presets/OnlineExchange.h"
 #include "dialogs/presets/PresetButtons.h"
 #include "editor/NyPluginParameters.h"
 #include "editor/shell/ChannelModeDescription.h"
+#include "editor/shell/MainMenu.h"
 #include "editor/shell/NySlotStrip.h"
 #include "editor/shell/StyleFile.h"
 #include "gui/NyCaptionButton.h"
@@ -113,8 +115,8 @@ void NyCustomEditor::CreateEditorContents()
 void NyCustomEditor::CreateCaption()
 {
     SetCaption(plugin.name, NyCaptionType::Normal);
-    SetCaptionContent(
-        NyContentHandle::FromSTMLText(FormatText("<p singleline=1>{0} <normal>(7.10)", plugin.name)));
+    SetCaptionContent(NyContentHandle::FromSTMLText(
+        FormatText("<p singleline=1>{0} <normal>({1})", plugin.name, plugin.VersionText)));
 
     NyCaptionButton& presets = AddPresetButtons(plugin.presets, *this);
     if (const NyString help = LoadHelp("FPresets"); !help.IsEmpty())
@@ -139,6 +141,7 @@ void NyCustomEditor::CreateCaption()
 
     NyCaptionButton& settings = AddTextButton("settings", Translate("Settings"), LoadHelp("FPluginSettings"));
     settings.separated = true;
+    settings.ClickEvent.Connect(this, &NyCustomEditor::ShowMainMenu);
 }
 
 NyCaptionButton& NyCustomEditor::AddTextButton(const NyString& id, const NyString& text, const NyString& help)
@@ -190,4 +193,12 @@ void NyCustomEditor::ShowChannelModeMenu()
         item.OnChosen.Connect(this, [this, offered] { plugin.SetChannelMode(offered); });
     }
     menu.Show();
+}
+
+void NyCustomEditor::ShowMainMenu()
+{
+    ShowingFailure(*this, [this] {
+        mainMenu = std::make_unique<MainMenu>(*this);
+        mainMenu->Show();
+    });
 }

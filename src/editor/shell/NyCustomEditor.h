@@ -38,6 +38,7 @@ private:
     void ShowSettings();
     void UpdateChannelModeText();
     void ShowChannelModeMenu();
+    void ShowMainMenu();
 
     NyVeltraneAudioEffectPlugin& plugin;
     Mode mode;
