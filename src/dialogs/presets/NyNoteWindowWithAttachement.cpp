@@ -28,6 +28,8 @@ NyNoteWindowWithAttachement::NyNoteWindowWithAttachement(const NyString& id, con
     auto& information = Add<NyStaticMultiLine>(
         "info", NyContentHandle::FromStringAndStdBitmap(Translate(Information), NyStdBitmap::Notice));
     information.geometry.minClientSize.x = 300;
+    information.sizing.plasticAdaptSize = true;
+    information.sizing.plasticAspect = 3;
     AddLayout<NyLayoutTop>().Add(information);
     NyDialogButtonBar::CreateOkCancel(*this);
 
@@ -37,6 +39,7 @@ NyNoteWindowWithAttachement::NyNoteWindowWithAttachement(const NyString& id, con
     emailEdit = &AddField("email", "E-mail", false);
     websiteEdit = &AddField("www", "Website", true);
     notesEdit = &AddField("note", "Notes", true);
+    nameEdit->SetFocus();
 }
 
 NyEdit& NyNoteWindowWithAttachement::AddField(const NyString& id, const NyString& label, bool isOptional)

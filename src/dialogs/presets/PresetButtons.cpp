@@ -1,6 +1,9 @@
 #include "dialogs/presets/PresetButtons.h"
 
 #include "controls/buttons/NyButton.h"
+#include "controls/messages/NyMessageDialogWindow.h"
+#include "dialogs/presets/PresetMenu.h"
+#include "dialogs/presets/PresetWindow.h"
 #include "gui/NyCaptionButton.h"
 #include "gui/layouts/NyLayout.h"
 #include "presets/NyPresetManager.h"
@@ -29,19 +32,55 @@ NyContentHandle MakePresetsContent(bool withText)
                     : NyContentHandle::FromStdIcon(NyStdIcon::Process);
 }
 
+// A button of either kind that opens the preset window, and keeps it.
+template <class Button>
+class PresetsButton final : public Button {
+public:
+    using Button::Button;
+
+    void Serve(NyPresetManager& manager, NyControl& anchor, bool withMenu)
+    {
+        this->ClickEvent.Connect(&manager, [=, this, &manager, &anchor] {
+            ShowingFailure(anchor, [&] { OnClick(manager, anchor, withMenu); });
+        });
+    }
+
+private:
+    void OnClick(NyPresetManager& manager, NyControl& anchor, bool withMenu)
+    {
+        if (!withMenu && (GetInputModifiers() & NyModifier::Ctrl)) {
+            manager.LoadRandomPreset(&anchor);
+        } else if (!withMenu || ShowPresetMenu(manager, anchor)) {
+            window = std::make_unique<PresetWindow>(manager, &anchor);
+            window->Show();
+        }
+    }
+
+    std::unique_ptr<PresetWindow> window;
+};
+
+template <class Button>
+void ConnectArrow(Button& button, const Arrow& arrow, NyPresetManager& manager, NyControl& anchor)
+{
+    button.ClickEvent.Connect(&manager, [&arrow, &manager, &anchor] {
+        ShowingFailure(anchor, [&] { manager.StepPreset(arrow.step, &anchor); });
+    });
+}
+
 } // namespace
 
 NyCaptionButton& AddPresetButtons(NyPresetManager& manager, NyControl& control, PresetCaptionOptions options)
 {
-    NyCaptionButton& presets = control.AddCaptionButton(
-        std::make_unique<NyCaptionButton>("presetbutton", MakePresetsContent(options.full)));
+    auto made =
+        std::make_unique<PresetsButton<NyCaptionButton>>("presetbutton", MakePresetsContent(options.full));
+    made->Serve(manager, control, options.withMenu);
+    NyCaptionButton& presets = control.AddCaptionButton(std::move(made));
     presets.help = Translate(PresetsHelp);
     if (options.full) {
         for (const Arrow& arrow : Arrows) {
             NyCaptionButton& button = control.AddCaptionButton(
                 std::make_unique<NyCaptionButton>(arrow.id, NyContentHandle::FromStdIcon(arrow.icon)));
-            button.ClickEvent.Connect(
-                &manager, [&manager, &control, &arrow] { manager.StepPreset(arrow.step, &control); });
+            ConnectArrow(button, arrow, manager, control);
             button.help = Translate(arrow.help);
         }
     }
@@ -52,15 +91,15 @@ NyCaptionButton& AddPresetButtons(NyPresetManager& manager, NyControl& control, 
 NyButton& AddPresetButtons(
     NyPresetManager& manager, NyLayout& layout, NyControl& parent, PresetPanelOptions options)
 {
-    NyButton& presets = parent.Add<NyButton>("presetbutton", MakePresetsContent(options.withText));
+    auto& presets = parent.Add<PresetsButton<NyButton>>("presetbutton", MakePresetsContent(options.withText));
+    presets.Serve(manager, presets, options.withMenu);
     if (options.compact)
         presets.placing.ratio = {0, 0};
     layout.Add(presets);
     for (const Arrow& arrow : Arrows) {
         NyButton& button = parent.Add<NyButton>(arrow.id, NyContentHandle::FromStdIcon(arrow.icon));
         button.placing.ratio.x = 0;
-        button.ClickEvent.Connect(
-            &manager, [&manager, &button, &arrow] { manager.StepPreset(arrow.step, &button); });
+        ConnectArrow(button, arrow, manager, button);
         button.SetHelp(Translate(arrow.help));
         layout.Add(button);
     }
@@ -71,7 +110,8 @@ NyCaptionButton& AddRandomButton(NyPresetManager& manager, NyControl& control)
 {
     NyCaptionButton& button = control.AddCaptionButton(
         std::make_unique<NyCaptionButton>("Random", NyContentHandle::FromString(Translate("Random"))));
-    button.ClickEvent.Connect(&manager, [&manager, &control] { manager.RandomizeFromPresets(&control); });
+    button.ClickEvent.Connect(&manager,
+        [&manager, &control] { ShowingFailure(control, [&] { manager.RandomizeFromPresets(&control); }); });
     button.help = Translate(RandomHelp);
     button.separated = true;
     return button;

@@ -10,7 +10,7 @@ class NyPresetManager;
 // a random one with Ctrl, and two arrows step through them. The window belongs to its button and goes with
 // it. The manager must outlive the control, or be a member of it.
 //
-// Whoever shows the settings connects to the manager's PresetLoadedEvent.
+// A failure is shown to the user. Whoever shows the settings connects to the manager's PresetLoadedEvent.
 
 struct PresetCaptionOptions {
     bool full = true;      // else the icon alone, and no arrows

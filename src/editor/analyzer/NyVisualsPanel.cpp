@@ -6,6 +6,7 @@
 #include "controls/edits/NyEdit.h"
 #include "controls/scrolling/NyScroller.h"
 #include "dialogs/colours/NyColorButton.h"
+#include "dialogs/presets/PresetButtons.h"
 #include "editor/analyzer/NyCutLabel.h"
 #include "gui/layouts/Layouts.h"
 
@@ -121,6 +122,7 @@ NyVisualsPanel::NyVisualsPanel(NyControl* parent, const NyString& id, QuellmereA
 {
     SetCaption(Translate("This instance"), NyCaptionType::Normal);
     SetHelp(Translate(PanelHelp));
+    AddPresetButtons(effect.GetVisualPresets(), AddLayout<NyLayoutTop>(), *this, {.withMenu = true});
     BuildForm();
     BuildTrackList();
 

@@ -1,0 +1,8 @@
+#pragma once
+
+class NyControl;
+class NyPresetManager;
+
+// Offers the presets of the top folder, and loads or adds one as the user chooses. True when the preset
+// window is to open: the user asks for it, or there is no file to make a menu of.
+bool ShowPresetMenu(NyPresetManager& manager, NyControl& anchor);

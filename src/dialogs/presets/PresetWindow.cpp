@@ -1,0 +1,417 @@
+#include "dialogs/presets/PresetWindow.h"
+
+#include "controls/buttons/NyButton.h"
+#include "controls/containers/NySplitter.h"
+#include "controls/lists/NyListBox.h"
+#include "controls/messages/NyEditTextDialog.h"
+#include "controls/messages/NyMessageDialogWindow.h"
+#include "controls/trees/NyTreeControl.h"
+#include "dialogs/files/NyFileDialog.h"
+#include "dialogs/presets/OnlineExchange.h"
+#include "dialogs/presets/PresetFolder.h"
+#include "dialogs/presets/PresetLabels.h"
+#include "gui/layouts/Layouts.h"
+#include "presets/NyPresetManager.h"
+#include "presets/PresetExchange.h"
+#include "presets/PresetTree.h"
+#include "presets/PresetsFile.h"
+
+namespace {
+
+constexpr char WindowHelp[] = "<name>Preset management window</name> provides management for your presets.";
+constexpr char TreeHelp[] =
+    "<name>Folders tree</name> lets you organize your presets into any number of folders. Use the buttons in "
+    "the bottom to create, rename or delete subfolders.";
+constexpr char ListHelp[] =
+    "<name>Presets list</name> contains all presets available in selected folder. "
+    "<control>Double-click</control> or a preset or use <control>Load</control> button to load a preset. Use "
+    "buttons in the bottom of the list to perform additional changes.";
+constexpr char ImportWarning[] =
+    "This function will replace remove all presets in selected directory and replace them with presets "
+    "loaded from the file. Are you sure you want to continue?";
+
+constexpr int ColumnGap = 10;
+
+class PresetEntry final : public NyListBoxItem {
+public:
+    PresetEntry(const NyContentHandle& shown, const NyXmlItem& element)
+        : NyListBoxItem(shown)
+        , preset(element)
+    {
+    }
+
+    const NyXmlItem& preset;
+};
+
+void CloseAsBefore(const PresetFolder& before, PresetFolder& root)
+{
+    if (PresetFolder* const now = before.IsOpen() ? nullptr : root.Find(FindAgain(before.item, root.item)))
+        now->SetOpen(false);
+    for (const auto& child : before.GetListedChildren())
+        CloseAsBefore(static_cast<const PresetFolder&>(*child), root);
+}
+
+// In the place of a folder that has gone stands the one above it.
+PresetFolder& FindNearest(const NyXmlItem& before, PresetFolder& root)
+{
+    PresetFolder* const now = root.Find(FindAgain(before, root.item));
+    return now ? *now : FindNearest(*before.parent, root);
+}
+
+} // namespace
+
+PresetWindow::PresetWindow(NyPresetManager& presetManager, NyControl* owner)
+    : NyWindow(owner, presetManager.prefix + "presets", Translate("Presets"))
+    , manager(presetManager)
+    , file(PresetsFile::Get(manager.prefix))
+{
+    SetHelp(Translate(WindowHelp));
+    auto& splitter = Add<NySplitter>("splitter");
+    SetClientControl(&splitter);
+    BuildTree(splitter);
+    BuildList(splitter);
+    splitter.SetCellCount(2, 1);
+    splitter.SetCellControl(0, 0, tree);
+    splitter.SetCellControl(1, 0, list);
+    NyDialogButtonBar::CreateClose(*this);
+
+    CompressFile();
+    isReadable = ReadFile();
+    const NyList<NyXmlItem*> presets = CollectPresetItems(*document);
+    if (const int current = manager.currentIndex; current >= 0 && current < presets.Count()) {
+        pendingPreset = presets[current];
+        SelectPreset(*pendingPreset);
+    }
+}
+
+PresetWindow::~PresetWindow() = default;
+
+void PresetWindow::BuildTree(NyControl& parent)
+{
+    tree = &parent.Add<NyTreeControl>("tree");
+    tree->SetCaption(Translate("Folders"), NyCaptionType::Small);
+    tree->SetHelp(Translate(TreeHelp));
+    tree->OnSelectionChange.Connect(this, &PresetWindow::Actualise);
+
+    tree->AddLayout<NyLayoutBottom>();
+    AddButton(*tree, "add", "Add", NyStdIcon::Add, &PresetWindow::OnAddFolder);
+    subfolderButtons = {
+        &AddButton(*tree, "rename", "Rename", NyStdIcon::Process, &PresetWindow::OnRenameFolder),
+        &AddButton(*tree, "delete", "Delete", NyStdIcon::Delete, &PresetWindow::OnDeleteFolder),
+    };
+    AddButton(*tree, "export", "Export", NyStdIcon::Save, &PresetWindow::OnExportFolder);
+    AddButton(*tree, "import", "Import", NyStdIcon::Load, &PresetWindow::OnImportFolder);
+}
+
+void PresetWindow::BuildList(NyControl& parent)
+{
+    list = &parent.Add<NyListBox>("listbox");
+    list->SetCaption(Translate("Presets"), NyCaptionType::Small);
+    list->SetHelp(Translate(ListHelp));
+    list->SetItemHeight(0);
+    list->SetComputeColumnCount(true);
+    list->geometry.minClientSize = {150, 300};
+    const auto load = [this] { Run(&PresetWindow::OnLoadPreset); };
+    list->DoubleClickEvent.Connect(this, load);
+    list->OnItemActivate.Connect(this, load);
+    list->SetFocus();
+
+    list->AddLayout<NyLayoutBottom>();
+    presetButtons.Append(&AddButton(*list, "load", "Load", NyStdIcon::Load, &PresetWindow::OnLoadPreset));
+    AddButton(*list, "add", "Add", NyStdIcon::Add, &PresetWindow::OnAddPreset);
+    presetButtons.Append(
+        &AddButton(*list, "replace", "Replace", NyStdIcon::Process, &PresetWindow::OnReplacePreset));
+    presetButtons.Append(
+        &AddButton(*list, "delete", "Delete", NyStdIcon::Delete, &PresetWindow::OnDeletePreset));
+}
+
+NyButton& PresetWindow::AddButton(
+    NyControl& side, const NyString& id, const NyString& text, NyStdIcon icon, Command command)
+{
+    auto& button = side.Add<NyButton>(id, NyContentHandle::FromStringAndStdIcon(Translate(text), icon));
+    button.handling.tabStop = false;
+    button.ClickEvent.Connect(this, [this, command] { Run(command); });
+    side.GetLayouts().Last()->Add(button);
+    return button;
+}
+
+// ---- Showing the file
+
+void PresetWindow::Show(std::optional<NyControl*> owner)
+{
+    const NyWatched self(this);
+    NyWindow::Show(owner);
+    if (!self || !IsWindowVisible())
+        return;
+    if (isReadable)
+        Run(&PresetWindow::ExchangeIfDue);
+    else
+        ShowErrorMessage(FormatText(Translate("Presets file \"{0}\" could not be read."), file.path), this);
+}
+
+// The user has not asked for it, and hears of no failure.
+void PresetWindow::ExchangeIfDue()
+{
+    if (manager.exchangeAddress.IsEmpty() || !PresetExchange::IsDue(*document, manager.exchangeInterval))
+        return;
+    const NyWatched self(this);
+    GuardEntrance("Exchange presets", [this] { ExchangeOnline(manager, manager.exchangeAddress, this); });
+    if (self)
+        ReadFile();
+}
+
+// Saves only when there is something to compress. A file that cannot be written is shown all the same.
+void PresetWindow::CompressFile()
+{
+    NyXmlItem copy;
+    file.Read([&](const NyXmlItem& root) { copy.CopyFrom(root); });
+    GuardEntrance("Compress presets", [&] {
+        if (CompressPresets(copy) > 0)
+            file.Change([](NyXmlItem&) {});
+    });
+}
+
+// The same folders stay selected and open, as far as they are still there. False when the file is unreadable.
+bool PresetWindow::ReadFile()
+{
+    auto read = std::make_unique<NyXmlItem>(manager.prefix + "presets");
+    const bool isRead = file.Read([&](const NyXmlItem& root) { read->CopyFrom(root); });
+    auto root = std::make_unique<PresetFolder>(*read);
+    PresetFolder* selected = root.get();
+    PresetFolder* firstVisible = root.get();
+    if (const PresetFolder* const before = tree->GetRootItem<PresetFolder>()) {
+        CloseAsBefore(*before, *root);
+        selected = &FindNearest(GetFolder().item, *root);
+        firstVisible = &FindNearest(static_cast<PresetFolder*>(tree->GetFirstVisibleItem())->item, *root);
+    }
+
+    read.swap(document); // the old one stays until no row refers to it
+    pendingPreset = nullptr;
+    tree->SetRootItem(std::move(root));
+    tree->SetFirstVisibleItem(firstVisible);
+    SelectFolder(*selected);
+    return isRead;
+}
+
+void PresetWindow::Actualise()
+{
+    const PresetFolder& folder = GetFolder();
+    NyDrawer drawer = list->CreateDrawer();
+    NyList<std::unique_ptr<NyListBoxItem>> entries;
+    int width = 0;
+    for (NyXmlItemIterator presets(folder.item, PresetXml::Preset);
+         const NyXmlItem* preset = presets.Next();) {
+        if (std::optional<PresetLabel> label = manager.owner.DisplayPreset(*preset, this)) {
+            const NyContentHandle content = ToContent(std::move(*label));
+            width = std::max(width, content->ComputeSize(drawer).x);
+            entries.Append(std::make_unique<PresetEntry>(content, *preset));
+        }
+    }
+    list->SetColumnWidth(width + ColumnGap);
+    list->SetItems(std::move(entries));
+
+    for (NyButton* const button : subfolderButtons)
+        button->SetEnabled(folder.GetParent() != nullptr);
+    for (NyButton* const button : presetButtons)
+        button->SetEnabled(list->GetItemCount() > 0);
+    Invalidate();
+}
+
+// Pictures and columns follow the zoom of the style.
+void PresetWindow::UpdateGeometry()
+{
+    NyWindow::UpdateGeometry();
+    Actualise();
+}
+
+// The list can only find its selection once it shows the folder that the tree has restored.
+void PresetWindow::LoadState(const NyXmlItem& element)
+{
+    const auto loadWithout = [&](NyControl& spared) {
+        spared.saving.enableSaveState = false;
+        NyWindow::LoadState(element);
+        spared.saving.enableSaveState = true;
+    };
+    loadWithout(*list);
+    Actualise();
+    loadWithout(*tree);
+    if (pendingPreset)
+        SelectPreset(*std::exchange(pendingPreset, nullptr));
+}
+
+void PresetWindow::SelectFolder(PresetFolder& folder)
+{
+    tree->SetSelected(&folder);
+    tree->OpenParents(folder);
+    tree->MakeItemVisible(&folder);
+    tree->Actualise();
+    Actualise();
+}
+
+void PresetWindow::SelectPreset(const NyXmlItem& preset)
+{
+    SelectFolder(*tree->GetRootItem<PresetFolder>()->Find(preset.parent));
+    for (int i = 0; i < list->GetItemCount(); ++i) {
+        if (&list->GetItem<PresetEntry>(i).preset == &preset)
+            list->SelectItem(i);
+    }
+}
+
+PresetFolder& PresetWindow::GetFolder() const
+{
+    PresetFolder* const selected = tree->GetSelected<PresetFolder>();
+    return selected ? *selected : *tree->GetRootItem<PresetFolder>();
+}
+
+const NyXmlItem* PresetWindow::GetPreset() const
+{
+    const PresetEntry* const entry = list->GetCurrentItem<PresetEntry>();
+    return entry ? &entry->preset : nullptr;
+}
+
+// ---- Asking the user. The window may be gone afterwards, but then each of these says no.
+
+// After a failure the window shows what is in the file.
+void PresetWindow::Run(Command command)
+{
+    if (std::exchange(isBusy, true))
+        return;
+    const NyWatched self(this);
+    const bool isDone = ShowingFailure(*this, [&] { (this->*command)(); });
+    if (!self)
+        return;
+    isBusy = false;
+    if (!isDone)
+        ReadFile();
+}
+
+bool PresetWindow::Confirm(const NyString& question)
+{
+    const NyWatched self(this);
+    return ShowQuestionMessage(Translate(question), this, false) && self;
+}
+
+bool PresetWindow::AskName(const NyString& question, NyString& name)
+{
+    const NyWatched self(this);
+    return AskForText(NyContentHandle::FromString(Translate(question)), name, this) && self;
+}
+
+std::optional<NyString> PresetWindow::AskPath(bool isSaving, const NyString& title)
+{
+    const NyWatched self(this);
+    NyFileDialog dialog("ExportPresets", isSaving ? NyFileDialog::Mode::Save : NyFileDialog::Mode::Open,
+        Translate(title), {{Translate("Preset directories"), {"nypresets"}}});
+    if (dialog.ShowModal(this) != NyModalValue::Ok || !self)
+        return std::nullopt;
+    return dialog.GetFilePath();
+}
+
+bool PresetWindow::StorePreset(NyXmlItem& preset, bool isReplacing)
+{
+    const NyWatched self(this);
+    return manager.owner.StorePreset(preset, {list->GetItemCount(), this, isReplacing}) && self;
+}
+
+// ---- Commands
+
+void PresetWindow::OnLoadPreset()
+{
+    const NyXmlItem* const preset = GetPreset();
+    if (!preset)
+        return;
+    NyPresetManager& loader = manager; // the owner may build its controls anew, and delete this window
+    const int index = commands.GetIndex(*preset);
+    loader.LoadPreset(*preset, this);
+    loader.currentIndex = index;
+}
+
+void PresetWindow::OnAddPreset()
+{
+    const NyXmlItem& folder = GetFolder().item;
+    NyXmlItem preset(PresetXml::Preset);
+    if (!StorePreset(preset, false))
+        return;
+    manager.currentIndex = commands.AddPreset(folder, preset);
+    ReadFile();
+    Close();
+}
+
+void PresetWindow::OnReplacePreset()
+{
+    const NyXmlItem* const old = GetPreset();
+    if (!old || !Confirm("Are you sure you want to replace selected preset?"))
+        return;
+    NyXmlItem preset(PresetXml::Preset);
+    if (old->HasAttribute(PresetXml::Name))
+        preset.SetAttribute(PresetXml::Name, old->GetAttribute());
+    if (!StorePreset(preset, true))
+        return;
+    manager.currentIndex = commands.ReplacePreset(*old, preset);
+    ReadFile();
+    Close();
+}
+
+void PresetWindow::OnDeletePreset()
+{
+    const NyXmlItem* const preset = GetPreset();
+    if (!preset || !Confirm("Are you sure you want to delete selected preset?"))
+        return;
+    commands.Delete(*preset);
+    ReadFile();
+}
+
+void PresetWindow::OnAddFolder()
+{
+    const NyXmlItem& parent = GetFolder().item;
+    NyString name = Translate("New folder ");
+    if (!AskName("Enter name of the new folder", name))
+        return;
+    commands.AddFolder(parent, name);
+    ReadFile();
+    if (const auto& subfolders = GetFolder().GetChildren(); !subfolders.IsEmpty())
+        SelectFolder(static_cast<PresetFolder&>(*subfolders.Last()));
+}
+
+void PresetWindow::OnRenameFolder()
+{
+    NyXmlItem& folder = GetFolder().item;
+    NyString name = GetFolder().GetText();
+    if (!AskName("Enter new name of the folder", name))
+        return;
+    commands.RenameFolder(folder, name);
+    folder.SetAttribute(PresetXml::FolderName, name); // by which it is found again
+    ReadFile();
+}
+
+void PresetWindow::OnDeleteFolder()
+{
+    PresetFolder& folder = GetFolder();
+    if (!Confirm("Are you sure you want to delete selected folder including all presets and subfolders?"))
+        return;
+    commands.Delete(folder.item);
+    tree->SetSelected(folder.GetParent());
+    ReadFile();
+}
+
+void PresetWindow::OnExportFolder()
+{
+    const NyXmlItem& folder = GetFolder().item;
+    if (const std::optional<NyString> path = AskPath(true, "Export preset directory"))
+        folder.SaveToFile(*path, NyXmlLayout::Indented);
+}
+
+void PresetWindow::OnImportFolder()
+{
+    const NyXmlItem& folder = GetFolder().item;
+    const std::optional<NyString> path = AskPath(false, "Import preset directory");
+    if (!path)
+        return;
+    NyXmlItem exported;
+    PresetCommands::LoadExportedFolder(*path, exported);
+    if (!Confirm(ImportWarning))
+        return;
+    commands.ImportFolder(folder, exported);
+    tree->SetSelected(tree->GetRootItem());
+    ReadFile();
+}
