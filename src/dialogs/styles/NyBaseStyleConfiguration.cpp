@@ -31,9 +31,11 @@ NyString GetPresetKey(int colorIndex)
 }
 
 // Nothing when the user gives up.
-std::optional<NyString> AskForDefinitionFile(NyControl&, NyFileDialog::Mode, const NyString&)
+std::optional<NyString> AskForDefinitionFile(NyControl& owner, NyFileDialog::Mode mode, const NyString& title)
 {
-    return {};
+    NyFileDialog dialog("BaseStyleLoadDialog", mode, Translate(title),
+        {NyFileFilter{Translate("Style definition files"), {NyBaseStyle::DefinitionExtension}}});
+    return dialog.ShowModal(&owner) == NyModalValue::Ok ? std::optional(dialog.GetFilePath()) : std::nullopt;
 }
 
 } // namespace

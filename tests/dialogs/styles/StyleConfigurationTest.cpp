@@ -1,5 +1,7 @@
+#include "controls/buttons/NyButton.h"
 #include "controls/edits/NyEdit.h"
 #include "controls/lists/NyListBox.h"
+#include "controls/messages/NyMessageDialogWindow.h"
 #include "controls/values/NyTracker.h"
 #include "dialogs/styles/NyTexturedStyleConfiguration.h"
 #include "io/streams/NyStdFileStream.h"
@@ -129,12 +131,58 @@ TEST_F(StyleConfiguration, ZoomAndCancelWorkWithoutAnySkinInTheFolder)
 TEST_F(StyleConfiguration, APresetBringsItsColoursBack)
 {
     const NyMainColors colors = style.GetMainColors();
+    const auto clickInCaption = [&](const NyString& name) { Click(FindCaptionButton(Find("colors"), name)); };
     Configure([&] {
-        NyPresetManager(Find<NyBaseStyleConfiguration>(), "nybasestyleconfiguration").AppendPreset();
+        clickInCaption("presetbutton");
+        Click(Find("add", &Find("listbox")));
+        Key(NyKey::Escape);
+
         ChooseRedGround();
-        Click(FindCaptionButton(Find("colors"), "presetnext"));
-        Click(Find("ok"));
+        clickInCaption("presetnext");
+        EXPECT_EQ(style.GetMainColors(), colors);
+
+        ChooseRedGround();
+        NyControl& configuration = TopWindow();
+        clickInCaption("presetbutton");
+        Click(Find("load"));
+        configuration.EndModal(NyModalValue::Ok);
     });
     EXPECT_EQ(style.GetMainColors(), colors);
     EXPECT_FALSE(OtherIsRed());
+}
+
+TEST_F(StyleConfiguration, ADefinitionIsSavedAndLoadedAndADamagedOneChangesNothing)
+{
+    TemporaryFolder folder;
+    NyBaseStyleConfiguration configuration(&window, style);
+    const auto chooseFile = [&](const NyString& button) {
+        Then([&, button] {
+            Find<NyEdit>("path").SetText(folder.Path());
+            Find("path").SetFocus();
+            Key(NyKey::Enter);
+            if (button == "savedef")
+                Find<NyEdit>("filename").SetText("Mine");
+            Click(Find("ok"));
+        });
+    };
+
+    Then([&] {
+        chooseFile("savedef");
+        Click(Find("savedef"));
+        EXPECT_FALSE(configuration.HasChanged());
+
+        ChooseRedGround();
+        chooseFile("loaddef");
+        Click(Find("loaddef"));
+        EXPECT_FALSE(OtherIsRed());
+
+        ChooseRedGround();
+        folder.Write("Mine.nyrf", folder.Read("Mine.nyrf").substr(0, 1000));
+        chooseFile("loaddef");
+        Then([&] { Click(Find<NyMessageDialogWindow>().GetButton(0)); });
+        Click(Find("loaddef"));
+        EXPECT_TRUE(OtherIsRed());
+        Click(Find("ok"));
+    });
+    EXPECT_EQ(configuration.ShowModal(), NyModalValue::Ok);
 }
