@@ -28,6 +28,7 @@ NyEditor::NyEditor(NyAudioPlugin& ofPlugin, NyEditorSize sizeOfProduct)
     NyWindows::Get().tabletMode = PluginConfiguration::TabletMode.IsOn();
     helping.mainEditor = true;
     CreateWindow(nullptr);
+    handling.tabStop = true; // until the user chooses a control, none takes keys away from the host
 
     // Its place, and when it closes, are the host's business.
     NyWindowOptions& options = WindowOptions();

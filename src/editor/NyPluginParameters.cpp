@@ -4,6 +4,7 @@
 #include "controls/containers/NyStatic.h"
 #include "controls/edits/NyEdit.h"
 #include "controls/scrolling/NyScroller.h"
+#include "controls/values/NyKnob.h"
 #include "dialogs/presets/PresetButtons.h"
 #include "editor/CreatePluginParameterControl.h"
 #include "gui/NyCaptionButton.h"
@@ -20,6 +21,15 @@ NyLayoutGrid& AddGrid(NyControl& holder, int parameterColumns)
 {
     constexpr int MostColumns = NyLayoutGrid::MaxColumns / CellsOfParameter;
     return holder.AddLayout<NyLayoutGrid>(CellsOfParameter * std::clamp(parameterColumns, 1, MostColumns));
+}
+
+// A knob gains nothing from more room, so that goes before its name.
+void KeepTogether(NyStatic& label, NyControl& knob)
+{
+    NyContentHandle name = label.GetContentHandle();
+    name.Edit().alignment = NyAlignment::Right;
+    label.SetContent(name);
+    label.placing.ratio.x = std::exchange(knob.placing.ratio.x, 0);
 }
 
 } // namespace
@@ -269,6 +279,8 @@ void NyPluginParameters::AddValue(int index, const Place& place)
         NyContentHandle::FromString(Translate(parameter.name), NyContentHandle::OneLine | alignment));
     if (parameter.emphasized)
         label.SetFont(NyStdFont::Bold);
+    if (dynamic_cast<NyKnob*>(control))
+        KeepTogether(label, *control);
     control->SetLinkedControl(&label);
     place.grid->Add(label);
     place.grid->Add(*control);

@@ -27,6 +27,7 @@ constexpr char PanicHelp[] =
     "filters to very high values, from which they take long to return. The button clears them, and "
     "processing starts from silence.";
 
+constexpr int PanicWidth = 16;
 constexpr int ChannelModeWidth = 36; // the caption keeps still when the name changes
 
 // The host hears of what the user changes.
@@ -132,6 +133,7 @@ void NyCustomEditor::CreateCaption()
 
     NyCaptionButton& panic = AddTextButton("Panic", "!", Translate(PanicHelp));
     panic.content.Edit().font = NyStdFont::Bold;
+    panic.minClientSize.x = PanicWidth;
     panic.ClickEvent.Connect(this, [this] { plugin.InitProcessing(); });
 
     channelModeButton = &AddTextButton("ChannelMode", {}, LoadHelp("FChannelMode"));

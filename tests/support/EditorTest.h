@@ -1,0 +1,64 @@
+#pragma once
+
+#include "analysis/QuellmereAudioEffectPlugin.h"
+#include "controls/menus/NyMenu.h"
+#include "editor/analyzer/NyAnalyzerView.h"
+#include "editor/shell/NyCustomEditor.h"
+#include "tests/support/CaptionButtons.h"
+#include "tests/support/GuiTest.h"
+
+#include <map>
+
+// For tests of the whole editor: plug-ins that show it in the window of a host, on the display in memory.
+class EditorTest : public GuiTest {
+protected:
+    struct Host final : NyAudioPluginAdapter {
+        void SendAutomation(int index, double value) override { automation[index] = value; }
+        void SendBypassAutomation(bool isBypassed) override { bypass = isBypassed; }
+        void GenerateMIDIEvent(int, const NyMIDIMessage&) override { }
+        void ReportLatency() override { }
+
+        std::map<int, double> automation;
+        std::optional<bool> bypass;
+    };
+
+    struct Instance {
+        explicit Instance(NyPluginFactory factory)
+            : plugin("Quellmere", "Veltrane", factory)
+        {
+            plugin.hostAdapter = &host;
+        }
+
+        Host host;
+        NyVeltraneAudioEffectPlugin plugin;
+        NyCustomEditor editor{plugin};
+        NyWindowId hostWindow = 0;
+    };
+
+    EditorTest() { QuellmereAudioEffectPlugin::editorFactory = CreateAnalyzerEditor; }
+    ~EditorTest() override { QuellmereAudioEffectPlugin::editorFactory = nullptr; }
+
+    // The first two lie side by side.
+    Instance& OpenInstance(NyPluginFactory factory = QuellmereAudioEffectPluginInterface)
+    {
+        constexpr int Width = 960;
+        const int left = static_cast<int>(instances.size() % 2) * Width;
+        Instance& made = *instances.emplace_back(std::make_unique<Instance>(factory));
+        made.hostWindow = display.CreateForeignWindow({left, 0, Width, 1000});
+        display.Map(made.hostWindow);
+        made.plugin.SetEditorOpen(made.editor.Attach(made.hostWindow));
+        Settle();
+        return made;
+    }
+
+    void ClickCaption(NyControl& captioned, const NyString& name) { Click(FindCaptionButton(captioned, name)); }
+    // Of the menu on top.
+    void ClickMenuItem(int index)
+    {
+        NyMenu& menu = Find<NyMenu>();
+        const NyRect row = menu.GetItemRect(index);
+        Click(menu, NyPoint{(row.left + row.right) / 2, (row.top + row.bottom) / 2});
+    }
+
+    std::vector<std::unique_ptr<Instance>> instances;
+};
