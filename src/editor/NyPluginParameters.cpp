@@ -29,12 +29,14 @@ void KeepTogether(NyStatic& label, NyControl& knob)
     NyContentHandle name = label.GetContentHandle();
     name.Edit().alignment = NyAlignment::Right;
     label.SetContent(name);
-    label.placing.ratio.x = std::exchange(knob.placing.ratio.x, 0);
+    label.placing.ratioFromMinimalSize = true;
+    knob.placing.ratio.x = 0;
 }
 
 } // namespace
 
-NyPluginParameters::NyPluginParameters(NyControl* parent, const NyString& id, bool withBackground, bool scrollable)
+NyPluginParameters::NyPluginParameters(
+    NyControl* parent, const NyString& id, bool withBackground, bool scrollable)
     : NyPanel(parent, id, withBackground)
     , scroller(scrollable ? &Add<NyScroller>("container") : nullptr)
     , fillContainer(Add<NyContainer>("fillcontainer"))
@@ -103,7 +105,9 @@ void NyPluginParameters::BuildControls()
     const auto parameters = GetEffect().description.parameters;
     const NyList<int> order = GetOrder();
     const int mode = GetMode();
-    if (!isAdvanced && std::ranges::any_of(parameters, [](const Parameter& any) { return any.inAdvancedPanel && !any.hidden; }))
+    if (!isAdvanced && std::ranges::any_of(parameters, [](const Parameter& any) {
+            return any.inAdvancedPanel && !any.hidden;
+        }))
         AddAdvancedPanel();
 
     NyControl& standard = SplitArea();
@@ -135,14 +139,17 @@ void NyPluginParameters::BuildControls()
         const bool hasCaption = place.group && place.group->GetCaptionType() != NyCaptionType::None;
         if (parameter.Is<Parameter::Button>()) {
             AddButton(index, position, place);
-        } else if (parameter.Is<Parameter::Switch>() && parameter.control == Parameter::Control::CaptionButton && hasCaption) {
+        } else if (parameter.Is<Parameter::Switch>() && parameter.control == Parameter::Control::CaptionButton
+            && hasCaption) {
             AddCaptionSwitch(index, *place.group, parameter.shortName,
-                NyContentHandle::FromString(Translate(parameter.name)), parameter.As<Parameter::Switch>().value);
+                NyContentHandle::FromString(Translate(parameter.name)),
+                parameter.As<Parameter::Switch>().value);
         } else {
             AddValue(index, place);
         }
     }
-    layoutSwitch.SetActive(&GetArea() == &fillContainer ? static_cast<NyControl*>(&fillContainer) : scroller, false);
+    layoutSwitch.SetActive(
+        &GetArea() == &fillContainer ? static_cast<NyControl*>(&fillContainer) : scroller, false);
     Actualise();
     if (isAdvanced)
         return;
@@ -199,7 +206,9 @@ NyList<int> NyPluginParameters::GetOrder() const
         order.Append(index);
     for (int index = 0; index < count; ++index) {
         const auto from = std::ranges::find(order, index);
-        const auto to = order.begin() + std::clamp<std::ptrdiff_t>(from - order.begin() + parameters[index].panelOffset[GetMode()], 0, count - 1);
+        const auto to = order.begin()
+            + std::clamp<std::ptrdiff_t>(
+                from - order.begin() + parameters[index].panelOffset[GetMode()], 0, count - 1);
         if (to > from)
             std::rotate(from, from + 1, to + 1);
         else
@@ -227,13 +236,15 @@ void NyPluginParameters::AddGroup(int index, int position, NyControl& parent, Ny
     group.SetHelp(Translate(parameter.helpText));
     group.SetCaptionButtons(parameter.helpText.IsEmpty() ? 0 : NyCaptionButtons::Help);
     if (section.icon)
-        group.AddLayout<NyLayoutLeft>().Add(group.Add<NyStatic>("icon", NyContentHandle::FromBitmap(section.icon)));
+        group.AddLayout<NyLayoutLeft>().Add(
+            group.Add<NyStatic>("icon", NyContentHandle::FromBitmap(section.icon)));
     if (parameter.groupPresets) {
         AddRandomButton(*parameter.groupPresets, group);
         AddPresetButtons(*parameter.groupPresets, group, {.full = false});
     }
     if (section.isOn)
-        AddCaptionSwitch(index, group, "enable", NyContentHandle::FromStdIcon(NyStdIcon::Enable), *section.isOn);
+        AddCaptionSwitch(
+            index, group, "enable", NyContentHandle::FromStdIcon(NyStdIcon::Enable), *section.isOn);
     place = {&group, &AddGrid(group, parameter.panelColumns[GetMode()]), &group};
 }
 
@@ -254,7 +265,8 @@ void NyPluginParameters::AddButton(int index, int position, const Place& place)
 void NyPluginParameters::AddCaptionSwitch(
     int index, NyControl& group, const NyString& id, const NyContentHandle& shown, NyRelaxed<bool>& isOn)
 {
-    NyCaptionButton& button = group.AddCaptionButton(std::make_unique<NyCaptionButton>(id, shown, true, &isOn));
+    NyCaptionButton& button =
+        group.AddCaptionButton(std::make_unique<NyCaptionButton>(id, shown, true, &isOn));
     if (items[index].control != &group)
         button.help = Translate(GetEffect().GetParameter(index).helpText);
     button.ClickEvent.Connect(this, [this, index] { OnUserChange(index); });
@@ -291,11 +303,13 @@ void NyPluginParameters::AddAdvancedPanel()
     advancedPanel = std::make_unique<NyPluginParameters>(nullptr, "Advanced", false, true);
     advancedPanel->mainPanel = this;
     advancedPanel->textLock = textLock;
-    advancedPanel->CreateWindow(this, Translate("Advanced settings"), NyCaptionType::Large, {}, AdvancedWindowSize);
+    advancedPanel->CreateWindow(
+        this, Translate("Advanced settings"), NyCaptionType::Large, {}, AdvancedWindowSize);
     advancedPanel->SetParameters(source, true);
 
     NyControl& area = GetArea();
-    NyButton& button = area.Add<NyButton>("AdvancedButton", NyContentHandle::FromString(Translate("Advanced settings")));
+    NyButton& button =
+        area.Add<NyButton>("AdvancedButton", NyContentHandle::FromString(Translate("Advanced settings")));
     button.SetFont(NyStdFont::Large3);
     button.ClickEvent.Connect(this, [this] { advancedPanel->Show(); });
     area.AddLayout<NyLayoutBottom>().Add(button);

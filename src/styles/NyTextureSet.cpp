@@ -181,10 +181,11 @@ void NyTextureRotary::DrawAsRotator(
 void NyTextureRotary::DrawAsKnob(NyDrawer& drawer, const NyRect& rect, double value, std::uint8_t state) const
 {
     const int width = image.GetNormalState().GetFirstImageSize().x;
-    image.Draw(drawer, {0, 0, width - 1, rect.bottom}, state);
+    const int left = std::max(std::min(rect.Height(), rect.Width()) - width, 0) / 2; // when zoomed
+    image.Draw(drawer, {left, 0, left + width - 1, rect.bottom}, state);
     valueButton.Draw(drawer, rect, state);
-    const NyPoint centre{width / 2, rect.Height() / 2};
-    DrawSelector(drawer, centre, centre, value, state);
+    const NySize radii{width / 2, rect.Height() / 2};
+    DrawSelector(drawer, {left + radii.x, radii.y}, radii, value, state);
 }
 
 // The way leads from the lower left over the top to the lower right.
