@@ -52,7 +52,7 @@ protected:
     NyCaptionButton& PutInCaption(const NyString& help)
     {
         NyCaptionButton& button = window.AddCaptionButton(
-            std::make_unique<NyCaptionButton>("Own", NyContentHandle::FromStdIcon(NyStdIcon::Eye)));
+            std::make_unique<NyCaptionButton>("Eye/Ear", NyContentHandle::FromStdIcon(NyStdIcon::Eye)));
         button.help = help;
         return button;
     }
@@ -217,6 +217,7 @@ TEST_F(Help, TheManualHasASectionAndAPictureForEachControlWithHelp)
     Put(Put<NyPanel>(window, "Secret", "secret"), "Inner", "secret").GetParent()->helping.inHelp = false;
     Put(window, "Hidden", "secret").SetVisible(false);
     Open();
+    PutInCaption("<name>Late</name> is drawn from its content: the style has not made a control of it yet.");
 
     const std::string manual = WriteManual(window);
     EXPECT_TRUE(HasInOrder(manual,
@@ -230,8 +231,8 @@ TEST_F(Help, TheManualHasASectionAndAPictureForEachControlWithHelp)
             "<li><span class=\"control\">Pull</span> it.</li>", "</body>"}));
     EXPECT_FALSE(HasInOrder(manual, {"secret"}) || HasInOrder(manual, {"Without"}));
     EXPECT_EQ(Images(),
-        (std::set<std::string>{"Test.png", "Test_CaptionPanel_Button0.png", "Test_Mute_#1.png",
-            "Test_Panel.png", "Test_Panel_Inout.png", "Test_Panel_Inout0.png",
+        (std::set<std::string>{"Test.png", "Test_CaptionPanel_Button0.png", "Test_EyeEar.png",
+            "Test_Mute_#1.png", "Test_Panel.png", "Test_Panel_Inout.png", "Test_Panel_Inout0.png",
             "controls/Test_Panel_Inout.png"}));
     EXPECT_TRUE(Shows("images/Test_Panel_Inout.png", lever));
     EXPECT_TRUE(Shows("images/Test_Panel.png", panel));
