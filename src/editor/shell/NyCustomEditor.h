@@ -21,8 +21,6 @@ public:
     void SetMode(Mode newMode);
     // Shows the window of the style, and keeps the style for the next start.
     void OnEditStyle();
-    // Gives the plug-in's presets the address of the exchange, or none, as the user's settings say.
-    void UpdateOnlineExchange();
 
     // What was opened from the editor and outlives the call that showed it. Each stays until the next takes
     // its place or the editor goes; that of the controllers only until the editor is closed.
@@ -33,6 +31,8 @@ private:
     void ProcessUpdate() override;
     void OnHide() override;
 
+    // Gives the plug-in's presets the address of the exchange, or none, as the user's settings say.
+    void UpdateOnlineExchange();
     void CreateCaption();
     NyCaptionButton& AddTextButton(const NyString& id, const NyString& text, const NyString& help);
     void ShowSettings();

@@ -50,13 +50,16 @@ NyCheckBox& AddBox(NyControl& panel, const NyString& id, const NyString& markup,
     return box;
 }
 
-// The state of a radio button that stands for one value of a setting. A host may load another at any time.
-NyValueBinding<int> BindChoice(const std::function<bool()>& isChosen, const std::function<void()>& choose)
+// A radio button for one value of a setting. It keeps no state of its own: a host may load another any time.
+NyCheckBox& AddChoice(NyControl& panel, NyCheckBoxGroup& group, const NyString& markup,
+    const std::function<bool()>& isChosen, const std::function<void()>& choose)
 {
-    return {isChosen, [choose](int isOn) {
-                if (isOn)
-                    choose();
-            }};
+    const auto write = [&panel, choose](int isOn) {
+        if (isOn)
+            choose();
+        panel.Invalidate(); // another one has gone off
+    };
+    return group.Add(AddBox(panel, {}, markup, {isChosen, write}));
 }
 
 } // namespace
@@ -74,10 +77,28 @@ SettingsWindow::SettingsWindow(NyAudioEffectPluginToAudioPluginAdapter& ofPlugin
         return panel;
     };
     AddGeneralSettings(addPanel("general", "General settings"));
-    AddChannelModes(addPanel("Channel", "Channel mode"));
+    NyControl& channelPanel = addPanel("Channel", "Channel mode");
+    AddChannelModes(channelPanel);
     AddAutomationProtection(addPanel("Modulator", "Automation protection"));
 
+    // In a large style the last choices would lie beneath the edge of the screen.
+    WindowOptions().saveWindowSize = false;
+    ComputeMinimalSize();
+    if (geometry.minSize.y > GetWindowWorkArea().Height())
+        MoveAside(channelPanel);
+
     plugin.SettingsChangedEvent.Connect(this, &NyControl::Invalidate);
+}
+
+void SettingsWindow::MoveAside(NyControl& panel)
+{
+    const NyList<NyControl*> panels = GetLayouts()[0]->GetControls();
+    ClearLayouts();
+    AddLayout<NyLayoutRight>().Add(panel);
+    for (NyControl* const other : panels) {
+        if (other != &panel)
+            AddLayout<NyLayoutTop>().Add(*other);
+    }
 }
 
 void SettingsWindow::AddGeneralSettings(NyControl& panel)
@@ -124,10 +145,10 @@ void SettingsWindow::AddChannelModes(NyControl& panel)
     const bool offersSurround = PluginConfiguration::Surround.IsOn();
     for (int i = 0; i < std::ssize(NyIdentifiersOf<ChannelMode>); ++i) {
         const auto mode = static_cast<ChannelMode>(i);
-        NyCheckBox& box = AddBox(panel, {}, ChannelModeDescription(mode),
-            BindChoice([=, this] { return plugin.channelMode == mode; },
-                [=, this] { plugin.SetChannelMode(mode); }));
-        channelModes.Add(box).SetEnabled(mode != ChannelMode::Surround || offersSurround);
+        NyCheckBox& box = AddChoice(
+            panel, channelModes, ChannelModeDescription(mode),
+            [=, this] { return plugin.channelMode == mode; }, [=, this] { plugin.SetChannelMode(mode); });
+        box.SetEnabled(mode != ChannelMode::Surround || offersSurround);
     }
     if (offersSurround) {
         panel.AddLayout<NyLayoutTop>().Add(panel.Add<NyButton>("SurroundSettings",
@@ -140,9 +161,9 @@ void SettingsWindow::AddAutomationProtection(NyControl& panel)
     NyRelaxed<int>& chosen = plugin.MaxLFOBlockSize();
     for (const auto& protection : automationProtections) {
         const int size = protection.blockSize;
-        protections.Add(
-            AddBox(panel, {}, FormatText("<p><b>{0}</b><p>{1}", protection.title, protection.description),
-                BindChoice([&chosen, size] { return chosen == size; }, [&chosen, size] { chosen = size; })));
+        AddChoice(
+            panel, protections, FormatText("<p><b>{0}</b><p>{1}", protection.title, protection.description),
+            [&chosen, size] { return chosen == size; }, [&chosen, size] { chosen = size; });
     }
 }
 

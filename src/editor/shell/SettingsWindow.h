@@ -21,6 +21,8 @@ private:
     NyCheckBox& AddSwitch(NyControl& panel, const NyString& id, const NyString& markup, const Switch& setting,
         NyValueBinding<int> state, const std::function<void(bool isOn)>& handler = {});
 
+    void MoveAside(NyControl& panel); // out of the column, to its right
+
     void ShowSurroundSettings();
 
     NyAudioEffectPluginToAudioPluginAdapter& plugin;

@@ -32,6 +32,11 @@ protected:
             marks += !box->IsEnabled() ? ' ' : box->IsChecked() ? 'x' : '.';
         return marks;
     }
+    NyColor MarkOf(int protection)
+    {
+        const NyCheckBox& box = *ChoicesOf("Modulator")[protection];
+        return Pixel(box, NyPoint{4, Middle(box).y});
+    }
     void Load(const NyString& attribute, const NyString& value)
     {
         NyXmlItem state("settings");
@@ -102,13 +107,13 @@ TEST_F(SettingsWindowTest, TheChoicesAreThoseOfThePluginWhoeverMakesThem)
     EXPECT_EQ(Checks("Channel") + Checks("Modulator"), ".....x. ...x.");
     EXPECT_TRUE(plugin.GetEffect().description.hostState->midSideMode);
     EXPECT_EQ(plugin.MaxLFOBlockSize(), 8);
+    EXPECT_EQ(MarkOf(2), MarkOf(1)) << "the former choice is still drawn";
+    EXPECT_NE(MarkOf(3), MarkOf(1));
 
-    const NyCheckBox& chosen = *ChoicesOf("Modulator")[3];
-    const NyPoint mark{4, Middle(chosen).y};
-    const NyColor before = Pixel(chosen, mark);
+    Click(Find("showconfirmations")); // takes the focus and the pointer away
     Load("MaxLFOBlockSize", "100");
     EXPECT_EQ(Checks("Modulator"), ".....");
-    EXPECT_NE(Pixel(chosen, mark), before);
+    EXPECT_EQ(MarkOf(3), MarkOf(1));
 }
 
 TEST_F(SettingsWindowTest, ASurroundChannelThatIsSwitchedOffLeavesTheProcessing)
@@ -124,4 +129,15 @@ TEST_F(SettingsWindowTest, ASurroundChannelThatIsSwitchedOffLeavesTheProcessing)
     NyXmlItem state("settings");
     plugin.Store({true, state});
     EXPECT_EQ(state.GetAttribute("SurroundChannelsEnable", {}), "11101111");
+}
+
+TEST_F(SettingsWindowTest, EveryChoiceIsOnASmallScreenToo)
+{
+    OpenSettings(); // the size that it has on a large one must not come back
+    Click(Find("Close"));
+    display.monitors = {{{0, 0, 1280, 720}, {0, 0, 1280, 720}}};
+    OpenSettings();
+    EXPECT_LE(settings->geometry.size.y, 720);
+    Click(*ChoicesOf("Modulator").back());
+    EXPECT_EQ(plugin.MaxLFOBlockSize(), 1);
 }
