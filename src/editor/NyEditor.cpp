@@ -44,7 +44,7 @@ NyEditor::~NyEditor()
 
 void NyEditor::Build()
 {
-    CreateEditorContents();
+    GuardEntrance("Main CreateEditorContents", [this] { CreateEditorContents(); }); // what is built stays
     PrepareEditorWindow();
 }
 

@@ -17,6 +17,11 @@ using Parameter = NyPluginParameter;
 constexpr int CellsOfParameter = 2; // its label and its control
 constexpr NySize AdvancedWindowSize{400, 300};
 
+NyContentHandle GetName(const Parameter& parameter, int alignment = NyTextFlags::Left)
+{
+    return NyContentHandle::FromString(Translate(parameter.name), NyContentHandle::OneLine | alignment);
+}
+
 NyLayoutGrid& AddGrid(NyControl& holder, int parameterColumns)
 {
     constexpr int MostColumns = NyLayoutGrid::MaxColumns / CellsOfParameter;
@@ -72,6 +77,8 @@ void NyPluginParameters::SetParameters(NyAudioEffectPluginHost* newSource, bool 
         isAdvanced = advanced;
         if (source)
             BuildControls();
+        if (source && !isAdvanced)
+            AttachEffect();
     }
     if (source && IsWindowPrepared()) {
         ApplyStyleSizes();
@@ -87,13 +94,9 @@ bool NyPluginParameters::Clear()
     if (!source)
         return false;
     advancedPanel.reset();
-    items.Clear();
-    if (!isAdvanced) {
-        source->ParametersEnabledEvent.DisconnectTarget(*this);
-        source->ControlsChangedEvent.DisconnectTarget(*this);
-        GetEffect().Dispatch(NyPlugin::OpDestroyGUI, NyCallbackArguments(static_cast<NyObject*>(userArea)));
-        GetEffect().description.rightPanel = nullptr;
-    }
+    items.clear();
+    if (!isAdvanced)
+        DetachEffect();
     GetArea().DeleteChildren();
     userArea = nullptr;
     source = nullptr;
@@ -102,62 +105,35 @@ bool NyPluginParameters::Clear()
 
 void NyPluginParameters::BuildControls()
 {
-    const auto parameters = GetEffect().description.parameters;
-    const NyList<int> order = GetOrder();
-    const int mode = GetMode();
-    if (!isAdvanced && std::ranges::any_of(parameters, [](const Parameter& any) {
-            return any.inAdvancedPanel && !any.hidden;
-        }))
+    const auto isForAdvanced = [](const Parameter& any) { return any.inAdvancedPanel && !any.hidden; };
+    if (!isAdvanced && std::ranges::any_of(GetEffect().description.parameters, isForAdvanced))
         AddAdvancedPanel();
 
-    NyControl& standard = SplitArea();
-    Place place{&standard};
-    NyControl* mainContainer = nullptr;
-    NyLayout* rowOfGroups = nullptr;
-    for (int i = 0; i < order.Count(); ++i)
-        items.Append({});
-    for (int position = 0; position < order.Count(); ++position) {
-        const int index = order[position];
-        Parameter& parameter = parameters[index];
-        if (!Shows(parameter))
-            continue;
-        if (parameter.Is<Parameter::Group>()) {
-            if (parameter.startsMainContainer[mode]) {
-                mainContainer = &standard.Add<NyContainer>("MainContainer");
-                standard.AddLayout<NyLayoutTop>().Add(*mainContainer);
-                rowOfGroups = &mainContainer->AddLayout<NyLayoutHorizontal>();
-            }
-            if (mainContainer)
-                AddGroup(index, position, *mainContainer, *rowOfGroups, place);
-            else
-                AddGroup(index, position, standard, standard.AddLayout<NyLayoutTop>(), place);
-            continue;
-        }
-        if (const int columns = parameter.panelColumns[mode]; columns > 0 || !place.grid)
-            place.grid = &AddGrid(*place.holder, columns);
+    const NyList<int> order = GetOrder();
+    items.resize(static_cast<std::size_t>(order.Count()));
+    Place place{SplitArea()};
+    for (int position = 0; position < order.Count(); ++position)
+        AddParameter(order[position], position, place);
 
-        const bool hasCaption = place.group && place.group->GetCaptionType() != NyCaptionType::None;
-        if (parameter.Is<Parameter::Button>()) {
-            AddButton(index, position, place);
-        } else if (parameter.Is<Parameter::Switch>() && parameter.control == Parameter::Control::CaptionButton
-            && hasCaption) {
-            AddCaptionSwitch(index, *place.group, parameter.shortName,
-                NyContentHandle::FromString(Translate(parameter.name)),
-                parameter.As<Parameter::Switch>().value);
-        } else {
-            AddValue(index, place);
-        }
-    }
-    layoutSwitch.SetActive(
-        &GetArea() == &fillContainer ? static_cast<NyControl*>(&fillContainer) : scroller, false);
+    NyControl* const page = &GetArea() == &fillContainer ? &GetArea() : scroller;
+    layoutSwitch.SetActive(page, false);
     Actualise();
-    if (isAdvanced)
-        return;
+}
 
+void NyPluginParameters::AttachEffect()
+{
     source->ParametersEnabledEvent.Connect(this, &NyPluginParameters::UpdateEnabledStates);
     source->ControlsChangedEvent.Connect(this, &NyPluginParameters::OnParametersChanged);
     UpdateEnabledStates();
-    GetEffect().Dispatch(NyPlugin::OpCreateGUI, NyCallbackArguments(static_cast<NyObject*>(userArea)));
+    GetEffect().Dispatch(NyPlugin::OpCreateGUI, NyCallbackArguments(userArea));
+}
+
+void NyPluginParameters::DetachEffect()
+{
+    source->ParametersEnabledEvent.DisconnectTarget(*this);
+    source->ControlsChangedEvent.DisconnectTarget(*this);
+    GetEffect().Dispatch(NyPlugin::OpDestroyGUI, NyCallbackArguments(userArea));
+    GetEffect().description.rightPanel = nullptr;
 }
 
 // Returns the container of the parameters.
@@ -189,9 +165,10 @@ NyControl& NyPluginParameters::SplitArea()
         area.SetClientControl(&right);
     }
     NyControl& standard = left.Add<NyContainer>("standard");
-    userArea = &left.Add<NyContainer>("user");
+    NyControl& user = left.Add<NyContainer>("user");
     left.AddLayout<NyLayoutTop>().Add(standard);
-    left.SetClientControl(userArea);
+    left.SetClientControl(&user);
+    userArea = &user;
     description.rightPanel = &right;
     return standard;
 }
@@ -224,12 +201,48 @@ bool NyPluginParameters::Shows(const Parameter& parameter) const
     return !parameter.hidden && (isHere || !isThere);
 }
 
-void NyPluginParameters::AddGroup(int index, int position, NyControl& parent, NyLayout& row, Place& place)
+void NyPluginParameters::AddParameter(int index, int position, Place& place)
+{
+    Parameter& parameter = GetEffect().GetParameter(index);
+    if (!Shows(parameter))
+        return;
+    if (parameter.Is<Parameter::Group>())
+        return AddGroup(index, position, place);
+    if (const int columns = parameter.panelColumns[GetMode()]; columns > 0 || !place.grid)
+        place.grid = &AddGrid(*place.holder, columns);
+
+    const bool isInCaption = parameter.Is<Parameter::Switch>()
+        && parameter.control == Parameter::Control::CaptionButton
+        && place.holder->GetCaptionType() != NyCaptionType::None;
+    if (isInCaption)
+        AddCaptionSwitch(index, *place.holder, parameter.shortName, GetName(parameter),
+            parameter.As<Parameter::Switch>().value);
+    else if (parameter.Is<Parameter::Button>())
+        AddButton(index, position, place);
+    else
+        AddValue(index, place);
+}
+
+// The groups of a main container stand side by side, all others beneath each other.
+NyPanel& NyPluginParameters::AddGroupPanel(const Parameter& parameter, int position, Place& place) const
+{
+    if (parameter.startsMainContainer[GetMode()]) {
+        place.mainContainer = &place.standard.Add<NyContainer>("MainContainer");
+        place.mainContainer->AddLayout<NyLayoutHorizontal>();
+        place.standard.AddLayout<NyLayoutTop>().Add(*place.mainContainer);
+    }
+    NyControl& parent = place.mainContainer ? *place.mainContainer : place.standard;
+    NyLayout& row = place.mainContainer ? *parent.GetLayouts().Last() : parent.AddLayout<NyLayoutTop>();
+    NyPanel& group = parent.Add<NyPanel>(FormatText("Group{0}", position), parameter.hasBackground);
+    row.Add(group);
+    return group;
+}
+
+void NyPluginParameters::AddGroup(int index, int position, Place& place)
 {
     const Parameter& parameter = GetEffect().GetParameter(index);
     const auto& section = parameter.As<Parameter::Group>();
-    NyPanel& group = parent.Add<NyPanel>(FormatText("Group{0}", position), parameter.hasBackground);
-    row.Add(group);
+    NyPanel& group = AddGroupPanel(parameter, position, place);
     items[index].control = &group;
     if (parameter.hasBackground)
         group.SetCaption(Translate(parameter.name), NyCaptionType::Normal);
@@ -245,14 +258,14 @@ void NyPluginParameters::AddGroup(int index, int position, NyControl& parent, Ny
     if (section.isOn)
         AddCaptionSwitch(
             index, group, "enable", NyContentHandle::FromStdIcon(NyStdIcon::Enable), *section.isOn);
-    place = {&group, &AddGrid(group, parameter.panelColumns[GetMode()]), &group};
+    place.holder = &group;
+    place.grid = &AddGrid(group, parameter.panelColumns[GetMode()]);
 }
 
 void NyPluginParameters::AddButton(int index, int position, const Place& place)
 {
     const Parameter& parameter = GetEffect().GetParameter(index);
-    NyButton& button = place.holder->Add<NyButton>(
-        FormatText("Button{0}", position), NyContentHandle::FromString(Translate(parameter.name)));
+    NyButton& button = place.holder->Add<NyButton>(FormatText("Button{0}", position), GetName(parameter));
     button.SetHelp(Translate(parameter.helpText));
     button.ClickEvent.Connect(this, [&parameter, index] {
         if (const auto& onClick = parameter.As<Parameter::Button>().onClick)
@@ -287,8 +300,8 @@ void NyPluginParameters::AddValue(int index, const Place& place)
         return place.grid->Add(*control, CellsOfParameter);
 
     const int alignment = kind == NyValueControlKind::Tracker ? NyTextFlags::Left : NyTextFlags::Center;
-    NyStatic& label = place.holder->Add<NyStatic>(parameter.shortName + "Label",
-        NyContentHandle::FromString(Translate(parameter.name), NyContentHandle::OneLine | alignment));
+    NyStatic& label =
+        place.holder->Add<NyStatic>(parameter.shortName + "Label", GetName(parameter, alignment));
     if (parameter.emphasized)
         label.SetFont(NyStdFont::Bold);
     if (dynamic_cast<NyKnob*>(control))
@@ -325,10 +338,7 @@ void NyPluginParameters::OnUserChange(int index)
         const NyLockGuard guard(textLock);
         parameter.As<Parameter::Text>().text = static_cast<NyEdit*>(control)->GetText();
     }
-    {
-        const NyLockGuard guard(effect.effectLock);
-        effect.Dispatch(NyPlugin::OpParameterChanged, NyCallbackArguments(index));
-    }
+    effect.Dispatch(NyPlugin::OpParameterChanged, NyCallbackArguments(index));
     mainPanel->UpdateParameterControl(index);
     mainPanel->ChangeEvent.Post(mainPanel, control, index);
     mainPanel->OnParameterChanged(index);
@@ -344,13 +354,13 @@ void NyPluginParameters::OnParametersChanged(const NyOnItemParams<int>& changed)
 
 void NyPluginParameters::Actualise()
 {
-    for (int index = 0; index < items.Count(); ++index)
+    for (int index = 0; index < std::ssize(items); ++index)
         UpdateParameterControl(index);
 }
 
 void NyPluginParameters::UpdateParameterControl(int index)
 {
-    if (index < 0 || index >= items.Count())
+    if (index < 0 || index >= std::ssize(items))
         return;
     if (advancedPanel)
         advancedPanel->UpdateParameterControl(index);
@@ -373,7 +383,7 @@ void NyPluginParameters::UpdateParameterControl(int index)
 void NyPluginParameters::UpdateEnabledStates()
 {
     UpdateGroups();
-    for (int index = 0; index < items.Count(); ++index) {
+    for (int index = 0; index < std::ssize(items); ++index) {
         const Item& item = items[index];
         const bool isEnabled = GetEffect().GetParameter(index).enabled;
         if (item.control)

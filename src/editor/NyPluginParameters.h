@@ -4,6 +4,8 @@
 #include "effect/ParameterAdapters.h"
 #include "gui/NyPanel.h"
 
+#include <vector>
+
 class NyLayoutGrid;
 class NyLayoutSwitch;
 class NyScroller;
@@ -44,9 +46,10 @@ private:
     };
     // Where the next control goes while the panel is built.
     struct Place {
-        NyControl* holder;
+        NyControl& standard; // of all parameters
+        NyControl* mainContainer = nullptr;
+        NyControl* holder = &standard; // or the last group
         NyLayoutGrid* grid = nullptr;
-        NyControl* group = nullptr;
     };
 
     NyPlugin& GetEffect() const { return source->Effect(); }
@@ -54,13 +57,17 @@ private:
     NyControl& GetArea() const;
 
     void BuildControls();
+    void AttachEffect();
+    void DetachEffect();
     NyControl& SplitArea();
     NyList<int> GetOrder() const;
     bool Shows(const NyPluginParameter& parameter) const;
-    void AddGroup(int index, int position, NyControl& parent, NyLayout& row, Place& place);
+    void AddParameter(int index, int position, Place& place);
+    NyPanel& AddGroupPanel(const NyPluginParameter& parameter, int position, Place& place) const;
+    void AddGroup(int index, int position, Place& place);
     void AddButton(int index, int position, const Place& place);
-    void AddCaptionSwitch(int index, NyControl& group, const NyString& id, const NyContentHandle& shown,
-        NyRelaxed<bool>& isOn);
+    void AddCaptionSwitch(
+        int index, NyControl& group, const NyString& id, const NyContentHandle& shown, NyRelaxed<bool>& isOn);
     void AddValue(int index, const Place& place);
     void AddAdvancedPanel();
 
@@ -74,8 +81,8 @@ private:
     NyLayoutSwitch& layoutSwitch;
 
     NyAudioEffectPluginHost* source = nullptr;
-    NyControl* userArea = nullptr; // where the effect puts its own controls
-    NyList<Item> items;            // by the index of the parameter
+    NyObject* userArea = nullptr; // where the effect puts its own controls
+    std::vector<Item> items;      // by the index of the parameter
     bool isAdvanced = false;
     NyPluginParameters* mainPanel = this;
     std::unique_ptr<NyPluginParameters> advancedPanel;

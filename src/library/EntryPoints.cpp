@@ -25,6 +25,8 @@ public:
         documentationFiles.Append("GENDOC_MIDI.txt");
         QuellmereAudioEffectPlugin::editorFactory = CreateAnalyzerEditor;
     }
+
+    NyString GetFullName() const override { return "Veltrane Quellmere"; }
 };
 const NyModuleClass<Module> moduleClass;
 

@@ -323,6 +323,18 @@ TEST(NyAudioPlugin, TheEditorIsUpdatedTenTimesASecondAtMost)
     EXPECT_EQ(silent.updates, 0);
 }
 
+TEST(NyAudioPlugin, TheEditorHearsThatTheHostHasSwitchedTheBypass)
+{
+    const GUIThread gui;
+    Plugin plugin;
+    bool isShownBypassed = false;
+    plugin.SettingsChangedEvent.Connect(&plugin, [&] { isShownBypassed = plugin.isBypassed; });
+    plugin.StartEditorUpdates();
+    plugin.SetBypassed(true);
+    while (!isShownBypassed)
+        ASSERT_TRUE(gui.RunNext());
+}
+
 TEST(NyAudioPlugin, AnUpdateMayComeTooLate)
 {
     const GUIThread gui;

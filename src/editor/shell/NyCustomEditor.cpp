@@ -95,6 +95,7 @@ void NyCustomEditor::UpdateOnlineExchange()
 
 void NyCustomEditor::CreateEditorContents()
 {
+    channelModeButton = nullptr;
     plugin.SetEditorMode(mode);
     GuardEntrance("OnlinePresetExchange", [] { PluginConfiguration::OnlinePresetExchange.WriteIfMissing(); });
     UpdateOnlineExchange();
@@ -104,7 +105,7 @@ void NyCustomEditor::CreateEditorContents()
     NyLayout& bottom = AddLayout<NyLayoutBottom>();
     NyControl& userControls = Add<NyContainer>("UserControls");
     AddLayout<NyLayoutTop>().Add(userControls);
-    userControls.SetVisible(false);
+    userControls.SetVisible(false); // whoever adds a control shows it: empty, it would leave a gap
 
     NyControl& container = Add<NyContainer>("PluginParametersContainer");
     SetClientControl(&container);
@@ -175,7 +176,7 @@ void NyCustomEditor::ShowSettings()
 void NyCustomEditor::UpdateChannelModeText()
 {
     const NyString name = GetIdentifier(ChannelMode{plugin.channelMode});
-    if (channelModeButton->content->GetText() == name)
+    if (!channelModeButton || channelModeButton->content->GetText() == name)
         return;
     channelModeButton->content = NyContentHandle::FromString(name);
     Relayout();

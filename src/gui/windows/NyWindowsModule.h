@@ -9,6 +9,9 @@ class NyWindowsModule : public NyModule {
 public:
     NyWindowsModule();
 
+    // Of the product, with its maker.
+    virtual NyString GetFullName() const { return name; }
+
     // Both on the GUI thread, the second before that ends. The first does nothing while there is a window
     // manager; the second spares one that was taken over.
     void CreateWindows(NyDesktop& desktop, NyWindowServices windowServices);
