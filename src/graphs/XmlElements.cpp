@@ -23,6 +23,7 @@
 #include "dialogs/files/NyFileSelector.h"
 #include "graphs/NyGraphEditor.h"
 #include "graphs/NyVector2DEditor.h"
+#include "graphs/signal/NySignalGeneratorEditor.h"
 #include "gui/NyPanel.h"
 #include "gui/NyXmlLoader.h"
 #include "gui/layouts/Layouts.h"
@@ -98,6 +99,7 @@ constexpr NyXmlElement Elements[]{
     {"coloreditor", Control<NyColorEditor>},
     {"colorselectbutton", Control<NyColorSelectButton>},
     {"vector2deditor", Control<NyVector2DEditor>},
+    {"signalgeneratoreditor", Control<NySignalGeneratorEditor>},
     {"splitter", Control<NySplitter>},
     {"switcher", Control<NySwitcher>},
 };

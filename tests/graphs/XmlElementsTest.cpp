@@ -37,7 +37,7 @@ TEST_F(XmlElementsTest, EveryControlIsMadeAndShown)
         "repeaterbutton", "checkbox", "comboedit", "edit", "multilineedit", "tabset", "listbox",
         "treecontrol", "directorytree", "filelistbox", "fileselector", "menubar", "progressbar", "scrollbar",
         "tracker", "rotator", "knob", "zoomer", "splitter", "switcher", "grapheditor", "coloreditor",
-        "colorselectbutton", "vector2deditor"};
+        "colorselectbutton", "vector2deditor", "signalgeneratoreditor"};
     std::string elements;
     for (const std::string& name : names)
         elements +=
