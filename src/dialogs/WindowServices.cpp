@@ -2,7 +2,7 @@
 
 #include "controls/messages/NyMessageDialogWindow.h"
 #include "dialogs/help/HelpActions.h"
-#include "dialogs/presets/PresetLabels.h"
+#include "dialogs/presets/AskForPresetName.h"
 #include "dialogs/styles/ConfigureStyle.h"
 
 NyWindowServices MakeWindowServices(std::function<std::unique_ptr<NyStyle>()> makeStyle)

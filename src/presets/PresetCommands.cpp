@@ -48,6 +48,18 @@ NyXmlItem& FindUnchanged(const NyXmlItem& seen, NyXmlItem& root)
     return found;
 }
 
+// What the parser finds wrong with a foreign file would tell the user nothing.
+bool LoadWhole(const NyString& path, NyXmlItem& document)
+{
+    try {
+        return document.LoadFromFile(path) == NyXmlItem::WholeDocument;
+    } catch (const NyException& failure) {
+        if (failure.code == NyError::Open)
+            throw;
+        return false;
+    }
+}
+
 int GetLevel(const NyXmlItem& item)
 {
     return item.parent ? GetLevel(*item.parent) + 1 : 0;
@@ -130,10 +142,11 @@ void PresetCommands::Delete(const NyXmlItem& seenItem) const
 
 void PresetCommands::LoadExportedFolder(const NyString& path, NyXmlItem& exported)
 {
-    if (exported.LoadFromFile(path) != NyXmlItem::WholeDocument)
+    const bool isWhole = LoadWhole(path, exported);
+    const bool hasOnlyOtherThings =
+        !exported.children.IsEmpty() && !exported.FindSubItem(Preset) && !exported.FindSubItem(Folder);
+    if (!isWhole || hasOnlyOtherThings)
         throw NyException("File \"{0}\" is damaged or is not a preset directory.", path);
-    if (!exported.children.IsEmpty() && !exported.FindSubItem(Preset) && !exported.FindSubItem(Folder))
-        throw NyException("File \"{0}\" is not a preset directory.", path);
     CheckForeignPresets(exported);
 }
 

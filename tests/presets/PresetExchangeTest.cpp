@@ -77,7 +77,7 @@ TEST_F(Exchange, OfABadReplyOnlyItsTimeIsKept)
 {
     const std::string whole = "<r>" + std::string(Offer) + "</r>";
     const std::string compressed = Hex(Deflate(whole));
-    const std::string bomb = Hex(Deflate("<r>" + std::string(33 << 20, 'a') + "</r>"));
+    const std::string bomb = Hex(Deflate("<r a='1'>" + std::string(33 << 20, 'a') + "</r>"));
     const auto repeat = [](const std::string& text, int count) {
         std::string all;
         while (count-- > 0)

@@ -18,8 +18,6 @@ constexpr char Information[] =
     "version or even create a template from it. You can specify info about you, which may be seen by all "
     "users of the preset. Creators of good presets may be also awarded by software for free.";
 
-constexpr char SubmissionPage[] = "/submitnoteprog.php";
-
 } // namespace
 
 NyNoteWindowWithAttachement::NyNoteWindowWithAttachement(const NyString& id, const NyString& title)
@@ -94,7 +92,7 @@ void SubmitPreset(NyPresetManager& manager, NyControl& owner)
         window.StoreAuthor(document.AddSubItem("AUTHOR"));
 
         const PluginConfiguration::Maker maker = PluginConfiguration::GetMaker();
-        const NySubmission envelope{maker.GetPageAddress(SubmissionPage),
+        const NySubmission envelope{maker.GetPageAddress(NySubmission::Page),
             (manager.prefix + " (preset)").ToUpper(), MakeSubmissionCheck(maker.checkMultiplier)};
         if (window.SubmitItem(
                 document, envelope, manager.prefix + "presets" + NyDateTime::Now().ToString() + ".xml"))

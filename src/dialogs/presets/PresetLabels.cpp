@@ -1,7 +1,5 @@
 #include "dialogs/presets/PresetLabels.h"
 
-#include "controls/messages/NyEditTextDialog.h"
-
 namespace {
 
 struct KeptPicture : NyObject {
@@ -19,13 +17,4 @@ NyContentHandle ToContent(PresetLabel label)
     NyContentHandle content = NyContentHandle::FromBitmap(&kept->bitmap);
     content.Edit().attachment = kept;
     return content;
-}
-
-std::optional<NyString> AskForPresetName(
-    const NyString& question, const NyString& proposal, NyObject* control)
-{
-    NyString name = proposal;
-    if (!AskForText(NyContentHandle::FromString(question), name, dynamic_cast<NyControl*>(control)))
-        return std::nullopt;
-    return name;
 }

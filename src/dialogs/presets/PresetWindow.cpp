@@ -92,6 +92,7 @@ void PresetWindow::BuildTree(NyControl& parent)
     tree->SetCaption(Translate("Folders"), NyCaptionType::Small);
     tree->SetHelp(Translate(TreeHelp));
     tree->OnSelectionChange.Connect(this, &PresetWindow::Actualise);
+    tree->OnItemOpen.Connect(this, &PresetWindow::Actualise); // a folder that closes may take the selection
 
     tree->AddLayout<NyLayoutBottom>();
     AddButton(*tree, "add", "Add", NyStdIcon::Add, &PresetWindow::OnAddFolder);

@@ -10,7 +10,6 @@
 namespace {
 
 constexpr char UpdatePage[] = "/updatecheck.php";
-constexpr char NotePage[] = "/submitnoteprog.php";
 
 constexpr char NoteIntroduction[] =
     "You can use this form to contact Veltrane directly. You can present your notes, opinions, ideas, bugs "
@@ -80,7 +79,8 @@ void MakerContact::ShowContactForm() const
         return;
 
     const NyString subject = (product + " (prog)").ToUpper();
-    if (note.Submit(maker.GetPageAddress(NotePage), subject, MakeSubmissionCheck(maker.checkMultiplier)))
+    if (note.Submit(
+            maker.GetPageAddress(NySubmission::Page), subject, MakeSubmissionCheck(maker.checkMultiplier)))
         ShowInformationMessage(Translate("Your note has successfully been posted."), &owner);
 }
 

@@ -8,6 +8,8 @@ class NyXmlItem;
 
 // A note or a preset on its way to the maker. It owns all that it sends, so a worker can take it along.
 struct NySubmission {
+    static constexpr char Page[] = "/submitnoteprog.php"; // on the maker's server
+
     struct Author {
         NyString name;
         NyString email;

@@ -152,7 +152,9 @@ TEST_F(PresetDialogs, PresetsAreLoadedAndReplaced)
     EXPECT_EQ(Shown(), "Default [F]  / [C]") << "with a folder that has no name";
     EXPECT_THAT(home.Read(FileName), HasSubstr("compressed"));
 
-    ClickFolder(0);
+    Click(Tree(),
+        NyPoint{Tree().GetClientRect().left + 8, MiddleOf(Tree().GetItemRect(Tree().GetRootItem())).y});
+    EXPECT_EQ(Shown(), "[Default] / [A] B") << "the folder was closed over the selection";
     DoubleClick(List(), MiddleOf(List().GetItemRect(1)));
     EXPECT_EQ(owner.value, 2);
     EXPECT_EQ(manager.currentIndex, 1);
@@ -177,7 +179,7 @@ TEST_F(PresetDialogs, PresetsAreLoadedAndReplaced)
     Click(Find("closebutton"));
     manager.currentIndex = -1;
     OpenPresets();
-    EXPECT_EQ(Shown(), "[Default] F  / A [B]");
+    EXPECT_EQ(Shown(), "[Default] / A [B]");
 }
 
 TEST_F(PresetDialogs, ASecondWindowLosesNothing)
