@@ -40,12 +40,3 @@ void RenameEntry(const NyString& path, const NyString& newName)
         throw NyException("Could not rename file \"{0}\" to \"{1}\".", path, newName);
     NyFile::Rename(path, ReplaceFileName(path, newName));
 }
-
-void RunFileCommand(NyControl& owner, const std::function<void()>& command)
-{
-    try {
-        command();
-    } catch (const NyException& failure) {
-        ShowErrorMessage(failure.message, &owner);
-    }
-}

@@ -15,5 +15,3 @@ bool ConfirmDeletion(NyControl& owner, const NyString& question, const NyString&
 
 // Within its folder, and never over what is there. Throws, also for a name that would lead elsewhere.
 void RenameEntry(const NyString& path, const NyString& newName);
-// Tells the user of what the command throws.
-void RunFileCommand(NyControl& owner, const std::function<void()>& command);

@@ -1,6 +1,7 @@
 #include "dialogs/files/NyDirectoryTreeControl.h"
 
 #include "controls/menus/NyMenu.h"
+#include "controls/messages/NyMessageDialogWindow.h"
 #include "core/files/Paths.h"
 #include "dialogs/files/FileCommands.h"
 #include "dialogs/files/FileNames.h"
@@ -119,7 +120,7 @@ void NyDirectoryTreeControl::AddQuickAccessButtons(bool flat)
 
 void NyDirectoryTreeControl::OnQuickAccessClicked(std::optional<NyFile::SystemPathKind> place)
 {
-    RunFileCommand(*this, [&] { SetRootPath(place ? NyFile::GetSystemPath(*place) : NyString(), true); });
+    ShowingFailure(*this, [&] { SetRootPath(place ? NyFile::GetSystemPath(*place) : NyString(), true); });
 }
 
 void NyDirectoryTreeControl::OnDrivesClicked()
@@ -150,7 +151,7 @@ void NyDirectoryTreeControl::OnCreateClicked()
 
     const NyWatched<> self(this);
     const NyString path = SimplifyPath(CombinePath(parentPath, *name));
-    RunFileCommand(*this, [&] {
+    ShowingFailure(*this, [&] {
         if (!IsWithin(path, GetRootPath()))
             throw NyException("Could not create path \"{0}\".", path);
         NyFile::CreatePath(path);
@@ -179,7 +180,7 @@ void NyDirectoryTreeControl::OnRenameClicked()
     if (!name)
         return;
 
-    RunFileCommand(*this, [&] {
+    ShowingFailure(*this, [&] {
         Folder* const folder = FindItemByPath(path);
         RenameEntry(path, *name);
         if (folder)
@@ -199,7 +200,7 @@ void NyDirectoryTreeControl::OnDeleteClicked()
             GetFileName(path)))
         return;
 
-    RunFileCommand(*this, [&] {
+    ShowingFailure(*this, [&] {
         Folder* const folder = FindItemByPath(path);
         NyFile::DeleteTree(path);
         if (folder && folder->GetParent())

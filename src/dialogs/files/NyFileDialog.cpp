@@ -288,8 +288,8 @@ void NyFileDialog::LoadState(const NyXmlItem& element)
         customArea->LoadState(*saved);
 
     const NyAttributeReader attributes(element);
-    if (const int index = attributes.GetInteger("filterindex").value_or(-1);
-        index >= 0 && index < filters.Count()) {
+    const int index = attributes.GetInteger("filterindex").value_or(filterIndex);
+    if (index != filterIndex && index >= 0 && index < filters.Count()) {
         filterIndex = index;
         ApplyFilter();
     }

@@ -1,5 +1,6 @@
 #include "dialogs/files/NyFileListBox.h"
 
+#include "controls/messages/NyMessageDialogWindow.h"
 #include "core/files/Paths.h"
 #include "dialogs/files/FileCommands.h"
 #include "dialogs/files/FileNames.h"
@@ -141,7 +142,7 @@ void NyFileListBox::RenameSelected()
     if (!typed || *typed == shownName)
         return;
 
-    RunFileCommand(*this, [&] {
+    ShowingFailure(*this, [&] {
         // An extension would make a name of "..".
         const NyString name = IsEntryName(*typed) ? CompleteFileName(*typed, soleExtension) : *typed;
         RenameEntry(path, name);
@@ -162,7 +163,7 @@ void NyFileListBox::DeleteSelected()
         || !ConfirmDeletion(*this, "Are you sure you want to delete file \"{0}\"?", GetCurrentDisplayText()))
         return;
 
-    RunFileCommand(*this, [&] {
+    ShowingFailure(*this, [&] {
         NyFile::Delete(path);
         RemoveItemAt(FindItemByPath(path));
     });

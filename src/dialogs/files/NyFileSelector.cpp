@@ -15,6 +15,7 @@ constexpr char Purpose[] =
     "both of the lists.";
 
 constexpr int FewestRows = 4;
+constexpr int NarrowestList = 220; // or the buttons of the tree would leave no room for names
 
 } // namespace
 
@@ -69,6 +70,7 @@ void NyFileSelector::AddList(NyControl& holder, const NyFileSelectorOptions& opt
         || (options.fileIcons == UnlessAlike && GetSoleExtension(filters).IsEmpty());
     list = &holder.Add<NyFileListBox>("FileList", false, withIcons);
     list->helping.useParentHelp = true;
+    list->geometry.minClientSize.x = NarrowestList;
     if (options.captions)
         list->SetCaption(Translate("Available files"), NyCaptionType::Small);
     if (options.fileButtons)
@@ -187,7 +189,8 @@ void NyFileSelector::GetHelpText(NyXmlItem& description) const
 void NyFileSelector::LoadState(const NyXmlItem& element)
 {
     LoadStateWithout(*list, element);
-    Refresh();
+    tree->OnSelectionChange.CancelQueued(); // or a large folder would be listed twice
+    OnFolderSelected();
     LoadStateWithout(*tree, element);
 }
 

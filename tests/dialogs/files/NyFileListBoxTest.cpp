@@ -41,6 +41,8 @@ TEST_F(NyFileListBoxTest, ListsWhatTheFiltersAccept)
     }
 
     auto& list = OpenList(waves);
+    EXPECT_EQ(
+        list.GetFont().GetTextWidth(FromSystemPath("\\\xE9")), list.GetFont().GetTextWidth(u"\\\uFFFD"));
     EXPECT_EQ(list.FindItem("b.wav"), 4);
     EXPECT_EQ(list.FindItem("A.WAV"), 1);
     EXPECT_THROW(list.SetDirectory(disk.Path("missing")), NyException);

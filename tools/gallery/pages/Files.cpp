@@ -28,8 +28,7 @@ NyFileFilterList AudioFilters()
 
 const GalleryPage load("File dialog to load", [](NyControl* owner) {
     NyFileDialog dialog("GalleryLoad", NyFileDialog::Mode::Open, "Analyse audio file", AudioFilters());
-    const Project project;
-    dialog.SetDirectory(project.Path(), true);
+    dialog.SetDirectory("/");
     dialog.ShowModal(owner);
 });
 
