@@ -11,7 +11,6 @@
 #include "io/xml/NyXmlItem.h"
 #include "tests/support/GuiTest.h"
 
-#include <regex>
 #include <set>
 
 namespace fs = std::filesystem;
@@ -75,7 +74,8 @@ protected:
     {
         NyString help = ComposeHelp(control);
         help.ReplaceNoCase("<justify><s/></justify>", "|");
-        return NyString::FromUTF8(std::regex_replace(help.ToUTF8String(), std::regex("^.*</tagset>"), ""));
+        const NyString lastDefinition = R"(<tagset name="range"><cgreen></tagset>)";
+        return help.Mid(help.FindNoCase(lastDefinition) + lastDefinition.Length());
     }
     std::string WriteManual(NyControl& control)
     {
