@@ -97,7 +97,7 @@ void NyADSR::MakeCustomShape()
     for (ControlPoint& point : envelope.points)
         point.x *= attackEnd;
 
-    NyEnvelope fading = customRelease;
+    fading = customRelease;
     FitRelease(fading, envelope);
     for (ControlPoint point : fading.points) {
         point.x = point.x * (release * timeScale) + releaseStart;

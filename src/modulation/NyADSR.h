@@ -9,7 +9,8 @@ class NyADSR {
 public:
     NyADSR();
 
-    // Makes the shape anew, after every change of a setting. Without custom shapes it allocates nothing.
+    // Makes the shape anew, after every change of a setting. It allocates only for custom shapes with more
+    // points than before.
     void Update();
 
     // Durations are in seconds, levels from 0 to 1, shapes from -1 to 1.
@@ -47,5 +48,6 @@ private:
     void MakeStandardShape();
     void MakeCustomShape();
 
+    NyEnvelope fading; // room for MakeCustomShape
     NyAudioLock ownLock;
 };

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <tuple>
 
 namespace {
 
@@ -65,14 +66,18 @@ void StoreWord(const NyStoreContext& context, const NyString& key, Enum& value, 
         context.item.SetAttribute(key, GetIdentifier(value));
 }
 
-void StoreRange(const NyStoreContext& context, const NyString& axis, double& minimum, double& maximum)
+void StoreRanges(const NyStoreContext& context, NyEnvelope& envelope)
 {
-    context.StoreNumber("Min" + axis, minimum, -Farthest, Farthest, 0);
-    context.StoreNumber("Max" + axis, maximum, -Farthest, Farthest, 1);
-    if (!context.isStoring && minimum >= maximum) {
-        minimum = 0;
-        maximum = 1;
-    }
+    context.StoreNumber("MinX", envelope.minX, -Farthest, Farthest, 0);
+    context.StoreNumber("MinY", envelope.minY, -Farthest, Farthest, 0);
+    context.StoreNumber("MaxX", envelope.maxX, -Farthest, Farthest, 1);
+    context.StoreNumber("MaxY", envelope.maxY, -Farthest, Farthest, 1);
+    if (context.isStoring)
+        return;
+    if (envelope.minX >= envelope.maxX)
+        std::tie(envelope.minX, envelope.maxX) = std::pair(0, 1);
+    if (envelope.minY >= envelope.maxY)
+        std::tie(envelope.minY, envelope.maxY) = std::pair(0, 1);
 }
 
 } // namespace
@@ -225,10 +230,8 @@ void NyEnvelope::Store(const NyStoreContext& context)
     context.StoreSwitch("SnapToGridY", snapToGridY, false);
     context.StoreNumber("OverrideUnitsX", overrideUnitsX, Limits::min(), Limits::max(), 0);
     context.StoreNumber("OverrideUnitsY", overrideUnitsY, Limits::min(), Limits::max(), 0);
-    if (storeRanges) {
-        StoreRange(context, "X", minX, maxX);
-        StoreRange(context, "Y", minY, maxY);
-    }
+    if (storeRanges)
+        StoreRanges(context, *this);
 
     if (context.isStoring) {
         context.item.DeleteSubItemsNamed("Point");

@@ -176,10 +176,10 @@ void NyEnvelopeComputer::JoinSmoothSegments(const NyEnvelope& envelope)
     }
 }
 
-// From the last point to the first, so that the items still to be looked at keep their places.
+// From the last point to the first, each item moving once into room at the end: those still to be looked at
+// keep their places.
 void NyEnvelopeComputer::RoundCorners(const NyEnvelope& envelope)
 {
-    constexpr double LeastSmoothing = 1e-5;
     bool isZeroSoFar = true;
     const auto noteZero = [&](double x, double y) {
         isZeroSoFar = isZeroSoFar && std::abs(y) < Negligible;
@@ -188,29 +188,38 @@ void NyEnvelopeComputer::RoundCorners(const NyEnvelope& envelope)
     };
 
     const auto& points = envelope.points;
+    items.resize(items.size() + points.size());
+    auto done = items.end();
     for (int i = envelope.Count() - 1; i >= 0; --i) {
+        const Item& leaving = *--done = items[i + 1];
         const ControlPoint& point = points[i];
         if ((i > 0 && IsJump(points[i - 1], point))
             || (i + 1 < envelope.Count() && IsJump(point, points[i + 1])))
             continue;
         noteZero(point.x, point.y);
-        if (std::abs(point.smoothX1) < LeastSmoothing && std::abs(point.smoothX2) < LeastSmoothing)
-            continue;
-        if (const Item* const corner = RoundCorner(envelope, i))
-            noteZero(corner->end, corner[1].GetValue(corner->end));
+        if (const std::optional<Item> corner = RoundCorner(envelope, i)) {
+            noteZero(corner->end, leaving.GetValue(corner->end));
+            items[i].end = corner->origin;
+            *--done = *corner;
+        }
     }
+    items.erase(items.begin() + 1, done);
 }
 
-// Null when there is nothing to round.
-const NyEnvelopeComputer::Item* NyEnvelopeComputer::RoundCorner(const NyEnvelope& envelope, int index)
+// Nothing when there is nothing to round.
+std::optional<NyEnvelopeComputer::Item> NyEnvelopeComputer::RoundCorner(
+    const NyEnvelope& envelope, int index) const
 {
+    constexpr double LeastSmoothing = 1e-5;
     const ControlPoint& point = envelope.points[index];
+    if (std::abs(point.smoothX1) < LeastSmoothing && std::abs(point.smoothX2) < LeastSmoothing)
+        return std::nullopt;
     const auto [start, end] = envelope.GetSmoothingRange(index);
     const double width = end - start;
     const double startY = items[index].GetValue(start);
     const double height = items[index + 1].GetValue(end) - startY;
     if (width <= 0 || (std::abs(height) < Negligible && std::abs(startY - point.y) < Negligible))
-        return nullptr;
+        return std::nullopt;
 
     const double startSlope = items[index].GetSlopeLeft(start);
     const double endSlope = items[index + 1].GetSlopeRight(end);
@@ -220,11 +229,10 @@ const NyEnvelopeComputer::Item* NyEnvelopeComputer::RoundCorner(const NyEnvelope
     const bool isBezier = point.smoothingType == NyEnvelope::Smoothing::Mode1
         && tangentsMeet >= NyEnvelope::SmallestGap && tangentsMeet <= width - NyEnvelope::SmallestGap;
 
-    items[index].end = start;
     const Shape shape = isBezier
         ? Shape(Bezier{startY, tangentsMeet, startSlope * tangentsMeet, width, height})
         : Cubic(startY, width, height, startSlope, endSlope);
-    return &*items.insert(items.begin() + index + 1, {start, end, shape});
+    return Item{start, end, shape};
 }
 
 void NyEnvelopeComputer::Seek(double x)

@@ -3,6 +3,8 @@
 #include "modulation/EnvelopeSegments.h"
 #include "modulation/NyEnvelope.h"
 
+#include <optional>
+
 // An envelope as a function of x that is cheap to evaluate. It remembers where it was asked last and only
 // moves forward from there: one thread at a time, and Seek before going back.
 class NyEnvelopeComputer {
@@ -45,7 +47,7 @@ private:
 
     void JoinSmoothSegments(const NyEnvelope& envelope);
     void RoundCorners(const NyEnvelope& envelope);
-    const Item* RoundCorner(const NyEnvelope& envelope, int index);
+    std::optional<Item> RoundCorner(const NyEnvelope& envelope, int index) const;
     void Advance(double x);
     template <class Value>
     void RenderRuns(Value* values, double x, double step, int count);

@@ -238,4 +238,9 @@ TEST(NyADSR, ADrawnReleaseStartsWhereTheDrawnAttackEnds)
     adsr.Update();
     for (const auto& [x, y] : {std::pair{1.0, 0.4}, {2.05, 0.8}, {4.1, 0.4}, {6.1, 0}})
         EXPECT_NEAR(adsr.computer.GetValue(x), y, 1e-12) << x;
+
+    const AllocationCounter allocations; // hosts change the times on the audio thread
+    adsr.attack = 0.5;
+    adsr.Update();
+    EXPECT_EQ(allocations.Count(), 0);
 }
