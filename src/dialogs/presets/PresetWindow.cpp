@@ -202,7 +202,7 @@ void PresetWindow::Actualise()
     int width = 0;
     for (NyXmlItemIterator presets(folder.item, PresetXml::Preset);
          const NyXmlItem* preset = presets.Next();) {
-        if (std::optional<PresetLabel> label = manager.owner.DisplayPreset(*preset, this)) {
+        if (std::optional<PresetLabel> label = manager.owner.DisplayPreset(*preset, list)) {
             const NyContentHandle content = ToContent(std::move(*label));
             width = std::max(width, content->ComputeSize(drawer).x);
             entries.Append(std::make_unique<PresetEntry>(content, *preset));

@@ -50,7 +50,7 @@ NyEnvelopeEditorControl::NyEnvelopeEditorControl(
     : NyControl(parent, id)
     , pane(*this, "Graph", envelope, lock)
 {
-    SetControlType(NyControlType::Panel); // the buttons of a caption need a dark ground
+    pane.editor.SetControlType(NyControlType::NoBackground);
     SetEnabled(envelope != nullptr);
 }
 
