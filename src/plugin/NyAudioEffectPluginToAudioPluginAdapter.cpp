@@ -101,19 +101,15 @@ void NyAudioEffectPluginToAudioPluginAdapter::ReplaceChangingParameters()
 
 void NyAudioEffectPluginToAudioPluginAdapter::SetParameterPanel(NyParameterPanel* panel)
 {
-    const NyLockGuard guard(editorLock);
     parameterPanel = panel;
-    if (!panel)
-        return;
-    for (const auto& adapter : parameters.Adapters())
-        adapter->EditorCreated();
 }
 
 void NyAudioEffectPluginToAudioPluginAdapter::SendEffectParameter(int effectIndex)
 {
     const NyLockGuard guard(editorLock);
     for (const auto& adapter : parameters.Adapters()) {
-        if (auto* const own = dynamic_cast<ParameterBase*>(adapter.get()); own && own->effectIndex == effectIndex)
+        if (auto* const own = dynamic_cast<ParameterBase*>(adapter.get());
+            own && own->effectIndex == effectIndex)
             own->SendAllAutomation();
     }
 }

@@ -141,7 +141,7 @@ void NySystemWindow::Withdraw(std::vector<Watch>& hidden)
     desktop.EndRun(*this, NyDesktop::ModalRun::State::Cancelled);
     desktop.Display().Destroy(std::exchange(id, 0));
     suggestionTimer.Stop();
-    suggestedBounds.reset();
+    suggestedBounds = hostBounds = std::nullopt;
     boundsRequest.reset();
     wasExposed = isViewable = false;
     hidden.push_back(watch);
@@ -169,7 +169,7 @@ void NySystemWindow::SetBounds(Area newBounds)
     if (newBounds == bounds)
         return;
     bounds = newBounds;
-    suggestedBounds.reset();
+    suggestedBounds = hostBounds = std::nullopt;
     if (IsShown())
         ownBoundsUntil = desktop.Now() + OwnBoundsTime;
     SendBounds();
@@ -183,17 +183,18 @@ void NySystemWindow::SendBounds()
 
 void NySystemWindow::SuggestSize(int width, int height)
 {
-    suggestedBounds = WithPossibleSize({bounds.x, bounds.y, width, height});
+    suggestedBounds = hostBounds = WithPossibleSize({bounds.x, bounds.y, width, height});
     TakeSuggestedBounds();
 }
 
-// The echo of an own request is no word of the server's, and must not replace one of the host's.
+// The echo of an own request must not replace a word of the host's. But it takes back the server's: a host
+// may first give the window its old size once more, and then the new one.
 void NySystemWindow::Configured(const NyDisplayEvent& event)
 {
-    const bool isOutdated = boundsRequest && event.IsOlderThan(*boundsRequest);
-    if (isOutdated || (IsEmbedded() && event.area.At(bounds.Origin()) == bounds))
+    if (boundsRequest && event.IsOlderThan(*boundsRequest))
         return;
-    suggestedBounds = WithPossibleSize(event.area);
+    const bool isEcho = IsEmbedded() && event.area.At(bounds.Origin()) == bounds;
+    suggestedBounds = isEcho ? hostBounds : WithPossibleSize(event.area);
     TakeSuggestedBounds();
 }
 
@@ -204,6 +205,7 @@ void NySystemWindow::TakeSuggestedBounds()
         return;
     }
     suggestionTimer.Stop();
+    hostBounds.reset();
     const Area suggested = std::exchange(suggestedBounds, std::nullopt).value_or(bounds);
     const Area taken = IsEmbedded() ? suggested.At(bounds.Origin()) : suggested;
     if (taken == bounds)

@@ -107,7 +107,8 @@ private:
     bool isModalEnded = false;
 
     Area bounds{0, 0, 1, 1};
-    std::optional<Area> suggestedBounds;
+    std::optional<Area> suggestedBounds; // the last word, until it is taken
+    std::optional<Area> hostBounds;      // the last of the host's
     NyTimer suggestionTimer;
     std::int64_t ownBoundsUntil = 0;
     std::optional<std::uint32_t> boundsRequest;

@@ -338,6 +338,12 @@ TEST_F(NyDesktopTest, OnlyTheLastWordOnItsBoundsIsTakenAndNotDuringADrag)
     EXPECT_EQ(Log(300), "");
     EXPECT_EQ(editor.Bounds(), (NyWindowArea{100, 100, 500, 350}));
 
+    editor.SetBounds({0, 0, 600, 400});
+    editor.SuggestSize(600, 400);
+    server.SetBounds(editor.Id(), {0, 0, 500, 350}); // or does so through the server, and is heard later
+    server.SetBounds(editor.Id(), {0, 0, 600, 400});
+    EXPECT_EQ(Log(300), "");
+
     editor.SetBounds({0, 0, 300, 200});
     editor.SuggestSize(400, 300); // and this time means it
     EXPECT_EQ(Log(190), "");
