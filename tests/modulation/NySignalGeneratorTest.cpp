@@ -183,6 +183,7 @@ TEST(NySignalGenerator, TakesOnePeriodFromARecording)
         {Record(8192, tone), "length of a period 442 samples"},
         {Record(50000, [](double t) { return 0.3 * Sine(220 * t) + Sine(440 * t) + 0.5 * Sine(660 * t); }),
             "pitch 2"},
+        {Record(50000, [&](double t) { return t > 0.232 && t < 0.233 ? NAN : tone(t); }), "successfuly"},
         {Record(50000, tone), "length of a period 442 samples"},
     };
     Generator generator;
@@ -190,6 +191,8 @@ TEST(NySignalGenerator, TakesOnePeriodFromARecording)
         generator.harmonics.sample = std::make_shared<NyAudioSample>(sample);
         generator.GenerateHarmonics();
         EXPECT_THAT(generator.harmonics.analysisMessage.ToUTF8String(), testing::HasSubstr(message));
+        EXPECT_THAT(generator.harmonics.magnitudes, testing::Each(testing::Le(1)));
+        EXPECT_THAT(generator.Output(), testing::Each(testing::Not(testing::IsNan())));
     }
     const NyString& message = generator.harmonics.analysisMessage;
     EXPECT_NEAR(NyStringUtils::TextToDouble(message.Mid(message.FindNoCase("pitch") + 5, 10)), 100, 0.05);
