@@ -82,7 +82,7 @@ public:
         color.SetShowBackground(false);
         AddLayout<NyLayoutLeft>().Add(color);
 
-        nameLabel = &Add<NyCutLabel>("Name");
+        nameLabel = &Add<NyCutLabel>("Name", NyTrackLooks::Default(0).name);
         nameLabel->SetFont(NyStdFont::Bold);
         nameLabel->placing.ratio.x = 100;
         SetClientControl(nameLabel);
