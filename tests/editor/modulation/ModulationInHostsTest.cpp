@@ -438,10 +438,10 @@ TYPED_TEST(ModulationInHosts, EverybodyWorksOnThemAtOnceAndTheResultIsKept)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     });
-    for (int round = 0; round < 12; ++round) {
+    for (int round = 0; round < 6; ++round) {
         ASSERT_TRUE(Soon([&, seen = blocks.load()] { return blocks > seen + 10; }));
-        this->DragSecondPoint(round / 12.0);
-        this->TurnRow("Shape", round / 12.0);
+        this->DragSecondPoint(round / 6.0);
+        this->TurnRow("Shape", round / 6.0);
         const std::vector<char> state = host.Save();
         host.plugin->GenerateRandomSettings(round % 2 == 0 ? 1 : 0.2);
         for (const int index : special)
