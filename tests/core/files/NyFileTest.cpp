@@ -4,6 +4,7 @@
 #include "core/files/NyDynamicLibrary.h"
 #include "core/files/NyFileReplacement.h"
 #include "tests/support/NyStringPrinter.h"
+#include "tests/support/OwnProcess.h"
 #include "tests/support/ScopedVariable.h"
 #include "tests/support/TemporaryFolder.h"
 
@@ -69,17 +70,6 @@ Answer RunWithRoot(const fs::path& folder, Test test)
     int status = 0;
     waitpid(child, &status, 0);
     return WIFEXITED(status) ? static_cast<Answer>(WEXITSTATUS(status)) : Answer::Wrong;
-}
-
-// Starting a program confuses the thread sanitiser for the rest of a process.
-template <class Test>
-void RunInAProcessOfItsOwn(Test test)
-{
-    const auto run = [&] {
-        test();
-        std::exit(testing::Test::HasFailure());
-    };
-    EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
 
 } // namespace

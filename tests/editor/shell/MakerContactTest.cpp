@@ -3,6 +3,7 @@
 #include "controls/containers/NyStatic.h"
 #include "tests/support/GuiTest.h"
 #include "tests/support/LoopbackServer.h"
+#include "tests/support/OwnProcess.h"
 
 #include <gmock/gmock.h>
 
@@ -29,6 +30,7 @@ protected:
         });
     }
 };
+using MakerContactDeathTest = MakerContactTest;
 
 } // namespace
 
@@ -78,21 +80,23 @@ TEST_F(MakerContactTest, OnlyANoteThatWasWrittenAndSentIsPosted)
             HasSubstr("subject=LOUDER%20%28PROG%29"))));
 }
 
-TEST_F(MakerContactTest, TheUserHearsWhenNoProgramOpensAnAddress)
+TEST_F(MakerContactDeathTest, TheUserHearsWhenNoProgramOpensAnAddress)
 {
-    const ScopedVariable noPrograms("PATH", home / "");
-    const MakerContact contact{
-        window, "Louder", "7.10", {.webAddress = "https://maker.test/", .mailAddress = "help@maker.test"}};
-    std::string message;
-    ThenRead(message);
-    contact.OpenMailSupport();
-    EXPECT_THAT(message, StartsWith("Could not open your mail client."));
+    RunInAProcessOfItsOwn([this] {
+        const ScopedVariable noPrograms("PATH", home / "");
+        const MakerContact contact{window, "Louder", "7.10",
+            {.webAddress = "https://maker.test/", .mailAddress = "help@maker.test"}};
+        std::string message;
+        ThenRead(message);
+        contact.OpenMailSupport();
+        EXPECT_THAT(message, StartsWith("Could not open your mail client."));
 
-    try {
-        contact.OpenProductPage();
-        ADD_FAILURE();
-    } catch (const NyException& failure) {
-        EXPECT_THAT(
-            failure.message.ToUTF8String(), HasSubstr("https://maker.test/plugins/product.php?id=Louder"));
-    }
+        try {
+            contact.OpenProductPage();
+            ADD_FAILURE();
+        } catch (const NyException& failure) {
+            EXPECT_THAT(failure.message.ToUTF8String(),
+                HasSubstr("https://maker.test/plugins/product.php?id=Louder"));
+        }
+    });
 }
