@@ -8,11 +8,13 @@
 
 namespace {
 
-constexpr char Purpose[] = "Tab-set is typically used whereever there is too much to edit, but not enough space to "
-                           "fit. It can be also used to switch between possible alternatives.";
+constexpr char Purpose[] =
+    "Tab-set is typically used whereever there is too much to edit, but not enough space to fit. It can be "
+    "also used to switch between possible alternatives.";
 constexpr char UseOfLeftButton[] = "<control>Left mouse button</control> selects a tab.";
-constexpr char UseOfRightButton[] = "<control>Right mouse button</control> shows a menu containing all of the tabs. "
-    "This can be useful when there are too many of them and cannot fit in the control.";
+constexpr char UseOfRightButton[] =
+    "<control>Right mouse button</control> shows a menu containing all of the tabs. This can be useful when "
+    "there are too many of them and cannot fit in the control.";
 constexpr char UseOfArrows[] = "<control>Left and right arrows</control> select neighboring tab.";
 constexpr char UseOfScrollButtons[] =
     "Click on one of the buttons on the border to scroll in the control and show currently invisible tabs.";
@@ -36,7 +38,12 @@ NyTabSet::NyTabSet(NyControl* parent, const NyString& id, bool fitAll)
     ShowScrollButtons();
 }
 
-NyTabSet::~NyTabSet() = default;
+// A menu that is still open hides itself when it goes, too late to be asked for its choice.
+NyTabSet::~NyTabSet()
+{
+    if (contextMenu)
+        contextMenu->HiddenEvent.DisconnectTarget(*this);
+}
 
 NyRepeaterButton& NyTabSet::AddScrollButton(const NyString& id, NyStdIcon icon, NyLayout& layout)
 {
@@ -51,7 +58,8 @@ NyRepeaterButton& NyTabSet::AddScrollButton(const NyString& id, NyStdIcon icon, 
 NyTabSet::Tab& NyTabSet::AddTab(const NyContentHandle& caption, NyControl* page, int width)
 {
     NyDrawer drawer = CreateDrawer();
-    tabs.Append(std::make_unique<Tab>(caption, page, width, width > 0 ? width : caption->ComputeSize(drawer).x));
+    tabs.Append(
+        std::make_unique<Tab>(caption, page, width, width > 0 ? width : caption->ComputeSize(drawer).x));
     Actualise();
     return *tabs.Last();
 }
@@ -62,9 +70,14 @@ void NyTabSet::SetFitAllButtons(bool fitAll)
         Actualise();
 }
 
-int NyTabSet::GetSelected() const
+int NyTabSet::ClampIndex(int index) const
 {
-    return std::max(std::min(selected.Get(), tabs.Count() - 1), 0);
+    return std::max(std::min(index, tabs.Count() - 1), 0);
+}
+
+NyControl* NyTabSet::GetSelectedPage() const
+{
+    return tabs.IsEmpty() ? nullptr : tabs[GetSelected()]->page.Get();
 }
 
 void NyTabSet::SetSelected(int index, bool notify)
@@ -84,7 +97,7 @@ void NyTabSet::BindSelected(NyValueBinding<int> variable)
 
 void NyTabSet::ApplySelection(int index)
 {
-    selected.Set(std::max(std::min(index, tabs.Count() - 1), 0));
+    selected.Set(ClampIndex(index));
     {
         const NyInvalidationSuspender oneLayoutForAllPages(*this);
         Actualise();
@@ -109,7 +122,7 @@ void NyTabSet::Actualise()
 // Several tabs may stand for one page.
 void NyTabSet::ShowSelectedPage()
 {
-    NyControl* const shown = tabs.IsEmpty() ? nullptr : tabs[GetSelected()]->page.Get();
+    NyControl* const shown = GetSelectedPage();
     for (const auto& tab : tabs) {
         if (tab->page && tab->page.Get() != shown)
             tab->page->SetVisible(false);
@@ -224,14 +237,14 @@ void NyTabSet::UpdateScrollButtons()
 void NyTabSet::OnScrollLeft()
 {
     if (scrollOffset > 0)
-        EnsureTabVisible(std::max(TabFromPoint({GetClientRect().left, GetClientRect().top}) - 1, 0));
+        EnsureTabVisible(ClampIndex(TabFromPoint({GetClientRect().left, GetClientRect().top}) - 1));
 }
 
 void NyTabSet::OnScrollRight()
 {
     const int last = TabFromPoint({GetClientRect().right, GetClientRect().bottom});
     if (last >= 0)
-        EnsureTabVisible(std::min(last + 1, tabs.Count() - 1));
+        EnsureTabVisible(ClampIndex(last + 1));
 }
 
 void NyTabSet::Paint(NyDrawer& drawer)
@@ -265,7 +278,8 @@ void NyTabSet::PaintTab(NyDrawer& drawer, int index)
         drawer.FillRectangle(column, drawer.GetStyleColor(NyStdColor::Shape), NyColorOp::Alphablend);
         look.highlighted = true;
     }
-    const int state = (GetStateFlags() & ~NyStateFlags::Highlighted) | (index == hovered ? NyStateFlags::Highlighted : 0);
+    const int state =
+        (GetStateFlags() & ~NyStateFlags::Highlighted) | (index == hovered ? NyStateFlags::Highlighted : 0);
     DrawTab(drawer, index, GetTabContentRect(tab), static_cast<std::uint8_t>(state));
     look.highlighted = false;
 }
@@ -282,7 +296,8 @@ void NyTabSet::DrawTab(NyDrawer& drawer, int index, const NyRect& contentRect, s
 
     const NyBitmap& mark = drawer.GetIcon(NyStdIcon::Enable);
     tab.checkRect = contentRect;
-    tab.checkRect.left = std::max(contentRect.right - mark.Width(), (contentRect.left + contentRect.right) / 2);
+    tab.checkRect.left =
+        std::max(contentRect.right - mark.Width(), (contentRect.left + contentRect.right) / 2);
     drawer.DrawBitmapFitted(tab.checkRect, mark, RectAt({}, {mark.Width(), mark.Height()}), NyFitFlags::Right,
         tab.check->Get() ? 255 : UncheckedAlpha, NyColorOp::Alphablend);
 }
@@ -295,7 +310,8 @@ NyStdCursor NyTabSet::GetCursorAt(NyPoint local)
 void NyTabSet::GetHelpText(NyXmlItem& description) const
 {
     NyControl::GetHelpText(description);
-    DescribeUsage(description, "Tab-set", Purpose, {UseOfLeftButton, UseOfRightButton, UseOfArrows, UseOfScrollButtons});
+    DescribeUsage(description, "Tab-set", Purpose,
+        {UseOfLeftButton, UseOfRightButton, UseOfArrows, UseOfScrollButtons});
 }
 
 void NyTabSet::LoadFromXml(const NyXmlItem& element)
@@ -348,7 +364,7 @@ void NyTabSet::OnContextMenuItem()
 // The shortcuts of the selected page work while the strip has the focus.
 bool NyTabSet::PreprocessSystemEvent(NyControl*, const NySystemEvent& event)
 {
-    NyControl* const page = tabs.IsEmpty() ? nullptr : tabs[GetSelected()]->page.Get();
+    NyControl* const page = GetSelectedPage();
     if (!page)
         return false;
     if (event.kind == NySystemEvent::Kind::KeyDown)

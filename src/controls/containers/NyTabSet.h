@@ -29,7 +29,7 @@ public:
     int GetTabCount() const { return tabs.Count(); }
     void SetFitAllButtons(bool fitAll);
 
-    int GetSelected() const;
+    int GetSelected() const { return ClampIndex(selected.Get()); }
     void SetSelected(int index, bool notify = false);
     // Add the tabs first: the variable is brought into their range.
     void BindSelected(NyValueBinding<int> variable);
@@ -71,6 +71,8 @@ private:
 
     Margins GetMargins() const;
     NyRepeaterButton& AddScrollButton(const NyString& id, NyStdIcon icon, NyLayout& layout);
+    int ClampIndex(int index) const;
+    NyControl* GetSelectedPage() const;
     void ApplySelection(int index);
     void ShowSelectedPage();
     void ShowScrollButtons();

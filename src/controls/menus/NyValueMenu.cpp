@@ -76,7 +76,13 @@ int ChooseByButtons(NyControl& owner, const NyValue& value, const Families& fami
 } // namespace
 
 NyValueMenu::NyValueMenu() = default;
-NyValueMenu::~NyValueMenu() = default;
+
+// A menu that is still open hides itself when it goes, too late to be asked for its choice.
+NyValueMenu::~NyValueMenu()
+{
+    if (menu)
+        menu->HiddenEvent.DisconnectTarget(*this);
+}
 
 void NyValueMenu::Show(NyControl& owner, const NyValue& value, std::function<void(int step)> onChosen)
 {

@@ -109,7 +109,7 @@ NyScrollBar::Part NyScrollBar::FindPart(int arrowLength, int place) const
 
 void NyScrollBar::HandleMouse(int arrowLength, const NySystemEvent& event)
 {
-    const int place = std::max(std::min(Along(ToLocal(event.position)), Along(GetEffectiveSize()) - 1), 0);
+    const int place = Along(ToLocal(event.position));
     if (event.kind == NySystemEvent::Kind::ButtonDown)
         Press(arrowLength, place);
     else if (event.kind == NySystemEvent::Kind::ButtonUp)
@@ -130,15 +130,15 @@ void NyScrollBar::Press(int arrowLength, int place)
     case Part::TrackBehind:
         return PageForward(true);
     case Part::Thumb:
-        grab = place - thumb.start;
+        grab = {place, position};
     }
 }
 
+// Counted from the press, since a thumb that was enlarged to its minimal length starts before its page.
 void NyScrollBar::DragThumb(int arrowLength, int place)
 {
     const int track = std::max(Along(GetEffectiveSize()) - 2 * arrowLength, 1);
-    const double offset = static_cast<double>(CountPositions()) * (place - *grab - arrowLength) / track;
-    SetPosition(minimum + static_cast<std::int64_t>(offset), true);
+    SetPosition(grab->position + CountPositions() * (place - grab->place) / track, true);
 }
 
 NyStdCursor NyScrollBar::GetPartCursor(int arrowLength, NyPoint local) const

@@ -59,6 +59,11 @@ protected:
 
 private:
     enum class Part { FirstArrow, TrackBefore, Thumb, TrackBehind, SecondArrow };
+    // Where the pointer has taken the thumb, and the position at that moment.
+    struct Grab {
+        int place;
+        int position;
+    };
 
     void MoveBy(std::int64_t distance, bool notify) { SetPosition(position + distance, notify); }
     int ClampPosition(std::int64_t wanted) const;
@@ -74,6 +79,6 @@ private:
     int position;
     int page;
     int step;
-    Thumb thumb;             // as it was last drawn
-    std::optional<int> grab; // where the thumb is held, from the start of the page
+    Thumb thumb; // as it was last drawn
+    std::optional<Grab> grab;
 };

@@ -91,6 +91,10 @@ TEST_F(NyTabSetTest, TabsThatDoNotFitAreReachedByButtonsAndByTheMenu)
     Settle();
     EXPECT_TRUE(IsInView(0));
     EXPECT_EQ(notices, 1);
+
+    RightClick(tabs);
+    delete &tabs;
+    EXPECT_EQ(&TopWindow(), &window) << "its open menu goes with it";
 }
 
 TEST_F(NyTabSetTest, NeitherAMarkNorTheEmptyStripSelects)

@@ -74,6 +74,19 @@ TEST_F(Scrolling, ABarUnderTheHand)
     EXPECT_EQ(bar.GetPosition(), 90);
 }
 
+TEST_F(Scrolling, AThumbThatWasEnlargedDoesNotJumpWhenItIsTaken)
+{
+    auto& bar = OpenAndListen(window.Add<NyScrollBar>("Bar", NyAxis::Horizontal, 0, 99'999, 50'000));
+    Press(bar);
+    MoveBy({0, 2});
+    EXPECT_EQ(bar.GetPosition(), 50'000);
+    MoveBy({1, 0});
+    EXPECT_GT(bar.GetPosition(), 50'000);
+    MoveBy({300, 0});
+    Release();
+    EXPECT_EQ(bar.GetPosition(), 99'990);
+}
+
 TEST_F(Scrolling, AZoomerUnderTheHand)
 {
     auto& zoomer = OpenAndListen(window.Add<NyZoomer>("Zoomer", NyAxis::Horizontal, 10, 20, 1));

@@ -185,6 +185,7 @@ TEST_F(NyControlValueTest, StepsAreChosenFromAMenuOrInTurn)
     Click(switcher, OnDial);
     Click(TopWindow(), NyPoint{15, TopWindow().GetEffectiveSize().y - 12});
     EXPECT_EQ(switcher.GetContent()->GetText(), "Square");
+    Click(switcher, OnDial); // it is deleted with its menu open
 
     NyValueButton& button = Show<NyValueButton>(&list);
     Click(button);

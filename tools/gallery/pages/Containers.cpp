@@ -19,7 +19,8 @@ const GalleryPage tabs("Tab sets", [](GalleryWindow& window) {
     NyTabSet& fitted = AddStrip(window, "Fitted", true);
     plain.SetControlType(NyControlType::NoBackground);
     for (int i = 1; i <= 12; ++i)
-        scrolling.AddTab(Text(FormatText("Band {0}", i)), nullptr, 60).check.emplace(i % 2 == 1);
+        scrolling.AddTab(Text(FormatText("Band {0}", i)), nullptr, window.ScaleX(60))
+            .check.emplace(i % 2 == 1);
 
     auto& pages = window.AddLayout<NyLayoutSwitch>();
     for (const NyString& name : {NyString("Graph"), NyString("Colors"), NyString("Meters")}) {
