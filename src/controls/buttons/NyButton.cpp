@@ -151,7 +151,8 @@ void NyButton::DrawBackground(NyDrawer& drawer)
     if (!look.highlighted && !(state & NyStateFlags::Highlighted))
         return;
     const NyColor shape = drawer.GetStyleColor(NyStdColor::Shape);
-    const NyColor plate = look.highlighted ? shape.Inverted().Faded(PressedOpacity) : shape.Faded(HoverOpacity);
+    const NyColor plate =
+        look.highlighted ? shape.Inverted().Faded(PressedOpacity) : shape.Faded(HoverOpacity);
     drawer.FillRectangle(GetLocalRect(), plate.Faded(drawer.GetStateAlpha()), NyColorOp::Alphablend);
 }
 
@@ -251,7 +252,10 @@ bool NyButton::TakeEnter(const NySystemEvent& event)
     if (std::exchange(heldByKey, isDown) == isDown)
         return true;
     Invalidate();
-    isDown ? OnKeyPress(event.position) : OnKeyRelease(event.position);
+    if (isDown)
+        OnKeyPress(event.position);
+    else
+        OnKeyRelease(event.position);
     return true;
 }
 

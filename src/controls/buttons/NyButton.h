@@ -18,7 +18,8 @@ public:
     NyButton(NyControl* parent, const NyString& id, NyStandardButton kind);
     // With a handler for its clicks.
     template <class Target, class Handler>
-    NyButton(NyControl* parent, const NyString& id, const NyContentHandle& shown, Target* target, Handler handler)
+    NyButton(
+        NyControl* parent, const NyString& id, const NyContentHandle& shown, Target* target, Handler handler)
         : NyButton(parent, id, shown)
     {
         ClickEvent.Connect(target, handler);
@@ -49,8 +50,8 @@ public:
     bool SaveState(NyXmlItem& element) const override;
     void LoadState(const NyXmlItem& element) override;
 
-    bool switchable = false;   // a click switches it
-    bool unswitchable = false; // in a group: a click also switches it off
+    bool switchable = false;                      // a click switches it
+    bool unswitchable = false;                    // in a group: a click also switches it off
     NyModalValue modalValue = NyModalValue::None; // any other: a click ends the modal window with it
 
 protected:
@@ -100,6 +101,6 @@ struct NyDialogButtonBar {
 // A button with an icon, a bold title and a description. Both texts are markup.
 class NyButtonWithInfo : public NyButton {
 public:
-    NyButtonWithInfo(NyControl* parent, const NyString& id, const NyString& title, const NyString& description,
-        std::optional<NyStdIcon> icon = {});
+    NyButtonWithInfo(NyControl* parent, const NyString& id, const NyString& title,
+        const NyString& description, std::optional<NyStdIcon> icon = {});
 };

@@ -81,7 +81,8 @@ const NyBitmap* NyCheckBox::GetStateImage(NyCheckBoxState shown, std::uint8_t& a
 
 NySize NyCheckBox::ComputeContentSize()
 {
-    return NyControlContent::ComputeContentSize() + NySize{GetStyle().GetValue(NyStdValue::CheckBoxIconSize), 0};
+    return NyControlContent::ComputeContentSize()
+        + NySize{GetStyle().GetValue(NyStdValue::CheckBoxIconSize), 0};
 }
 
 void NyCheckBox::AddDecorationSize(NyRect& contentRect, NyRect& clientRect)
@@ -138,7 +139,8 @@ bool NyCheckBox::OnKeyUp(const NySystemEvent& event)
 
 NyCheckBoxWithInfo::NyCheckBoxWithInfo(NyControl* parent, const NyString& id, const NyString& title,
     const NyString& description, NyValueBinding<int> boundState)
-    : NyCheckBox(parent, id, NyContentHandle::FromSTMLText(FormatText("<b>{0}</b><p>{1}", title, description)),
+    : NyCheckBox(parent, id,
+        NyContentHandle::FromSTMLText(FormatText("<b>{0}</b><p>{1}", title, description)),
         std::move(boundState))
 {
     GetContentHandle().Edit().alignment = NyAlignment::Left;
@@ -171,6 +173,7 @@ void NyCheckBoxGroup::Select(NyCheckBox& box)
 
 NyCheckBox* NyCheckBoxGroup::GetSelected() const
 {
-    const auto* const on = std::ranges::find_if(boxes, [](const auto& box) { return box && box->IsChecked(); });
+    const auto* const on =
+        std::ranges::find_if(boxes, [](const auto& box) { return box && box->IsChecked(); });
     return on == boxes.end() ? nullptr : on->Get();
 }

@@ -33,7 +33,7 @@ public:
     bool SaveState(NyXmlItem& element) const override;
     void LoadState(const NyXmlItem& element) override;
 
-    bool threeState = false; // clicks also lead to the grayed state
+    bool threeState = false;      // clicks also lead to the grayed state
     NyCheckBoxState defaultState; // when a saved state says nothing
 
 protected:
@@ -53,8 +53,8 @@ private:
 // A check box with a bold title over a description. Both are markup.
 class NyCheckBoxWithInfo : public NyCheckBox {
 public:
-    NyCheckBoxWithInfo(NyControl* parent, const NyString& id, const NyString& title, const NyString& description,
-        NyValueBinding<int> boundState = {});
+    NyCheckBoxWithInfo(NyControl* parent, const NyString& id, const NyString& title,
+        const NyString& description, NyValueBinding<int> boundState = {});
 };
 
 // Makes radio buttons of check boxes: the one that was chosen last is on. It may go before or after them.

@@ -1,5 +1,12 @@
 #include "controls/buttons/NyStaticSwitchButton.h"
 
+namespace {
+
+constexpr std::uint8_t AlphaWhileOn = 255;
+constexpr std::uint8_t AlphaWhileOff = 80;
+
+} // namespace
+
 NyStaticSwitchButton::NyStaticSwitchButton(
     NyControl* parent, const NyString& id, const NyString& text, NyValueBinding<bool> flag)
     : NyStatic(parent, id, NyContentHandle::FromString(text))
@@ -11,7 +18,7 @@ NyStaticSwitchButton::NyStaticSwitchButton(
 void NyStaticSwitchButton::UpdateGeometry()
 {
     NyStatic::UpdateGeometry();
-    GetContentHandle().Edit().textAlpha = IsSwitched() ? 255 : 80;
+    GetContentHandle().Edit().textAlpha = IsSwitched() ? AlphaWhileOn : AlphaWhileOff;
 }
 
 void NyStaticSwitchButton::OnClicked()

@@ -3,11 +3,12 @@
 #include "controls/containers/NyStatic.h"
 #include "values/NyValueBinding.h"
 
-// A label that switches a flag when it is pressed, and is faint while that is off. It changes its look with the
-// next layout, which is left to whoever hears its NotifyEvent.
+// A label that switches a flag when it is pressed, and is faint while that is off. It changes its look with
+// the next layout, which is left to whoever hears its NotifyEvent.
 class NyStaticSwitchButton : public NyStatic {
 public:
-    NyStaticSwitchButton(NyControl* parent, const NyString& id, const NyString& text, NyValueBinding<bool> flag = {});
+    NyStaticSwitchButton(
+        NyControl* parent, const NyString& id, const NyString& text, NyValueBinding<bool> flag = {});
 
     bool IsSwitched() const { return switched.Get(); }
 

@@ -17,7 +17,7 @@ NySplitter::NySplitter(NyControl* parent, const NyString& id, bool withBackgroun
 {
     look.hasStateLook = true;
     helping.isContainer = true;
-    sizing.growToChildren = false; // it is they who follow
+    sizing.growToChildren = false; // the cells are fitted to the splitter
     SetControlType(withBackground ? NyControlType::Panel : NyControlType::NoBackground);
     ApplyStyleSize();
 }
@@ -177,8 +177,8 @@ bool NySplitter::OnPointerMove(const NySystemEvent& event)
 {
     if (columns.IsDragged() || rows.IsDragged()) {
         const NyPoint place = ToClient(ToLocal(event.position));
-        columns.DragTo(place.x);
-        rows.DragTo(place.y);
+        columns.ResizePair(place.x);
+        rows.ResizePair(place.y);
         Relayout();
     }
     return true;
@@ -213,8 +213,8 @@ int NySplitter::Bands::GetMinimalLength() const
     return std::max(length - barSize, 0);
 }
 
-// Shares the length by the sizes. Then those that got too little take it from the others, the first ones
-// first.
+// Shares the length in proportion to the sizes. Bands that end up below their minimum then take what they
+// lack from the others, starting with the first, provided that those can spare it.
 void NySplitter::Bands::DistributeSizes(int length)
 {
     const double available = std::max(length - (list.Count() - 1) * barSize, 0);
@@ -263,7 +263,7 @@ void NySplitter::Bands::Grab(int place)
 }
 
 // Only the two bands beside the bar change. Where they cannot both have their minimum, the first one has.
-void NySplitter::Bands::DragTo(int place)
+void NySplitter::Bands::ResizePair(int place)
 {
     if (!IsDragged())
         return;

@@ -10,8 +10,8 @@ public:
 
     // Cells that still fit keep their controls.
     void SetCellCount(int columnCount, int rowCount);
-    // The layout ratios of the child become the weights of its column and its row. Null empties the cell. Throws
-    // outside the table.
+    // The layout ratios of the child become the weights of its column and its row. Null empties the cell.
+    // Throws outside the table.
     void SetCellControl(int column, int row, NyControl* child);
 
     NySize ComputeContentSize() override;
@@ -45,7 +45,7 @@ private:
         int GetBarStart(int index) const { return GetStart(index + 1) - barSize; }
         int FindBar(int place) const; // -1 for none
         void Grab(int place);
-        void DragTo(int place);
+        void ResizePair(int place);
         bool IsDragged() const { return dragged >= 0; }
         void Save(NyXmlItem& element, const NyString& pattern) const;
         void Load(const NyXmlItem& element, const NyString& pattern);
@@ -59,7 +59,10 @@ private:
     template <class Visit>
     void ForEachControl(Visit visit) const;
     void ComputeMinimums();
-    NyPoint ToClient(NyPoint local) const { return local - NyPoint{GetClientRect().left, GetClientRect().top}; }
+    NyPoint ToClient(NyPoint local) const
+    {
+        return local - NyPoint{GetClientRect().left, GetClientRect().top};
+    }
     void EndDrag();
 
     NyCellTable<NyWatched<>> cells;

@@ -3,6 +3,18 @@
 #include "controls/containers/NyStatic.h"
 #include "gui/layouts/NyLayoutOccupyBorder.h"
 
+namespace {
+
+// Rounded up, so that the zoom gives at least these pixels again.
+NySize ToStyleUnits(const NyControl& control, NySize pixels)
+{
+    constexpr int Sample = 1000; // what the style makes of it tells the zoom
+    const auto convert = [](int length, int zoomed) { return (length * Sample + zoomed - 1) / zoomed; };
+    return {convert(pixels.x, control.ScaleX(Sample)), convert(pixels.y, control.ScaleY(Sample))};
+}
+
+} // namespace
+
 NyViewer::NyViewer(NyControl* parent, const NyString& id, const NyContentHandle& content, bool sizeToContent)
     : NyScroller(parent, id, VerticalBar, NyControlType::Panel)
     , shown(GetContainer().Add<NyStaticMultiLine>("static", content))
@@ -35,10 +47,7 @@ NySize NyViewer::ComputeSizeFor(const NyContentHandle& content)
         size = wrapAt(std::max(static_cast<int>(likeScreen), limit.x / 4));
     }
     size = {std::max(size.x, limit.x / 4), std::min(size.y, limit.y)};
-
-    constexpr int Probe = 1000;
-    const auto unscale = [](int pixels, int scaledProbe) { return (pixels * Probe + scaledProbe - 1) / scaledProbe; };
-    return {unscale(size.x, ScaleX(Probe)), unscale(size.y, ScaleY(Probe))};
+    return ToStyleUnits(*this, size);
 }
 
 int NyViewer::GetContainerHeight(int width)

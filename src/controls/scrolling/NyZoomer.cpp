@@ -8,7 +8,14 @@
 
 namespace {
 
-constexpr int BarRange = 0x3FFFFFFF; // stands for the whole range
+constexpr char Purpose[] = "Zoomer provides a simple way to zoom and move in an enlargeable view. ";
+constexpr char UseOfPlus[] = "<control>Plus (+) button</control> zooms-in.";
+constexpr char UseOfMinus[] = "<control>Minus (-) button</control> zooms-out.";
+constexpr char UseOfSlash[] =
+    "<control>Slash (/) button</control> zooms to default ratio, which typically means full zoom-out.";
+
+constexpr int BarRange = 0x3FFFFFFF;    // stands for the whole range
+constexpr double SmallestRange = 1e-50; // that is divided by
 
 int ToBarUnits(double share)
 {
@@ -43,8 +50,9 @@ void NyZoomer::LoadFromXml(const NyXmlItem& element)
     attributes.Read("minpagesize", minimalPage);
     attributes.Read("pagesize", page);
     attributes.Read("position", position);
+    const bool isVertical = attributes.GetFlag("vertical").value_or(true);
     if (!bar)
-        CreateParts(attributes.GetFlag("vertical").value_or(true) ? NyAxis::Vertical : NyAxis::Horizontal, AllButtons);
+        CreateParts(isVertical ? NyAxis::Vertical : NyAxis::Horizontal, AllButtons);
     UpdateScrollBar();
 }
 
@@ -69,11 +77,13 @@ NyButton& NyZoomer::AddButton(const NyString& id, NyStdIcon icon, void (NyZoomer
     button.helping.useParentHelp = true;
     button.handling.tabStop = false;
     button.placing.alignment = NyAlignment::Center;
-    AddLayout<NyLayoutSide>(bar->IsHorizontal() ? NyLayoutSide::Side::Right : NyLayoutSide::Side::Bottom).Add(button);
+    const auto side = bar->IsHorizontal() ? NyLayoutSide::Side::Right : NyLayoutSide::Side::Bottom;
+    AddLayout<NyLayoutSide>(side).Add(button);
     return button;
 }
 
-void NyZoomer::SetValues(double newMinimum, double newMaximum, double newPosition, double newPage, bool notify)
+void NyZoomer::SetValues(
+    double newMinimum, double newMaximum, double newPosition, double newPage, bool notify)
 {
     minimum = newMinimum;
     maximum = newMaximum;
@@ -112,7 +122,7 @@ void NyZoomer::ScaleAt(double place, double factor, bool notify)
     SetValues(minimum, maximum, place - (place - position) * (newPage / page), newPage, notify);
 }
 
-// In this order of the arguments, what is not a number gives way to the limit.
+// The limits are the first arguments of min and max, so they also replace a page or position that is NaN.
 void NyZoomer::KeepPageInRange()
 {
     if (!std::isfinite(maximum - minimum)) {
@@ -128,7 +138,7 @@ void NyZoomer::UpdateScrollBar(bool notify)
     KeepPageInRange();
     const double range = maximum - minimum;
     if (bar) {
-        const double unit = std::abs(range) < 1e-50 ? 1 : range;
+        const double unit = std::abs(range) < SmallestRange ? 1 : range;
         const double barPage = std::clamp(RoundHalfUp(page / unit * BarRange), 1.0, BarRange + 1.0);
         bar->SetValues(0, BarRange, ToBarUnits((position - minimum) / unit), static_cast<int>(barPage));
         bar->SetStep(ToBarUnits(page / unit * stepFraction));
@@ -158,12 +168,7 @@ void NyZoomer::OnScrollBar()
 void NyZoomer::GetHelpText(NyXmlItem& description) const
 {
     NyControl::GetHelpText(description);
-    DescribeUsage(description, "Zoomer", "Zoomer provides a simple way to zoom and move in an enlargeable view. ",
-        {
-            "<control>Plus (+) button</control> zooms-in.",
-            "<control>Minus (-) button</control> zooms-out.",
-            "<control>Slash (/) button</control> zooms to default ratio, which typically means full zoom-out.",
-        });
+    DescribeUsage(description, "Zoomer", Purpose, {UseOfPlus, UseOfMinus, UseOfSlash});
 }
 
 bool NyZoomer::SaveState(NyXmlItem& element) const

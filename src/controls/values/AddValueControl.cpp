@@ -22,8 +22,8 @@ NyControlValue* AddValueControl(NyControl& panel, NyValueControlKind kind, const
     return &knob;
 }
 
-NyControlValue* AddLabelledValueControl(NyControl& panel, NyValueControlKind kind, const NyContentHandle& label,
-    const NyString& id, NyControlValue::Held value)
+NyControlValue* AddLabelledValueControl(NyControl& panel, NyValueControlKind kind,
+    const NyContentHandle& label, const NyString& id, NyControlValue::Held value)
 {
     NyControlValue* control = nullptr;
     if (kind == NyValueControlKind::Tracker || kind == NyValueControlKind::Knob)

@@ -8,5 +8,5 @@ enum class NyValueControlKind { Tracker, Knob, ValueButton };
 // takes the whole row; the second function makes a tracker in its place. Null for a kind that does not exist.
 NyControlValue* AddValueControl(NyControl& panel, NyValueControlKind kind, const NyContentHandle& label,
     const NyString& id, NyControlValue::Held value);
-NyControlValue* AddLabelledValueControl(NyControl& panel, NyValueControlKind kind, const NyContentHandle& label,
-    const NyString& id, NyControlValue::Held value);
+NyControlValue* AddLabelledValueControl(NyControl& panel, NyValueControlKind kind,
+    const NyContentHandle& label, const NyString& id, NyControlValue::Held value);

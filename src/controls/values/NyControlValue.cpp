@@ -17,6 +17,15 @@ void LoadValue(NyControlValue::Held& held, const NyXmlItem& element, const NyStr
         held.Own(CreateValue(*definition));
 }
 
+void RestoreValue(NyValue& value, const NyXmlItem* stored)
+{
+    if (stored)
+        value.Load(*stored);
+    else
+        value.SetDefault();
+    value.Clamp();
+}
+
 } // namespace
 
 NyControlValue::NyControlValue(NyControl* parent, const NyString& id, Held lower, Held upper)
@@ -83,16 +92,20 @@ void NyControlValue::EnterValueAsText(bool onMax)
     const NyValue* const target = GetTarget(onMax);
     if (!target)
         return;
-    const auto enter = [this, onMax](const NyOnStringParams& entered) {
-        if (NyValue* const edited = GetTarget(onMax))
-            edited->SetFromText(entered.text);
-        Announce();
-    };
     const NyString title = onMax ? Translate("Enter new maximum value") : Translate("Enter new value");
     entryDialog.reset();
     entryDialog = AskForTextModeless(
         NyContentHandle::FromString(title), target->GetText(), this, {.filter = &target->GetCharFilter()});
-    entryDialog->TextEvent.Connect(this, enter);
+    entryDialog->TextEvent.Connect(
+        this, [this, onMax](const NyOnStringParams& entered) { OnValueTextEntered(entered.text, onMax); });
+}
+
+// It is announced even when the value stays the same.
+void NyControlValue::OnValueTextEntered(const NyString& text, bool onMax)
+{
+    if (NyValue* const target = GetTarget(onMax))
+        target->SetFromText(text);
+    Announce();
 }
 
 void NyControlValue::Announce()
@@ -162,15 +175,11 @@ bool NyControlValue::SaveState(NyXmlItem& element) const
 
 void NyControlValue::LoadState(const NyXmlItem& element)
 {
-    const auto load = [](NyValue& loaded, const NyXmlItem* stored) {
-        stored ? loaded.Load(*stored) : void(loaded.SetDefault());
-        loaded.Clamp();
-    };
     NyControlContent::LoadState(element);
     if (value)
-        load(*GetValue(), &element);
+        RestoreValue(*GetValue(), &element);
     if (maxValue)
-        load(*GetMaxValue(), element.FindSubItem(MaxValueState));
+        RestoreValue(*GetMaxValue(), element.FindSubItem(MaxValueState));
     Actualise();
     Notify();
 }

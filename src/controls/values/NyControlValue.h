@@ -59,6 +59,7 @@ private:
     // Null when there is none.
     NyValue* GetTarget(bool onMax) const { return onMax ? GetMaxValue() : GetValue(); }
     NyContentHandle MakeCaption();
+    void OnValueTextEntered(const NyString& text, bool onMax);
 
     Held value;
     Held maxValue;

@@ -11,7 +11,7 @@ double GetPlace(const NyValue* value)
     return value ? value->GetNormalised() : 0;
 }
 
-// One that has not moved is left alone: the way through its place would round it.
+// A value that has not moved is left alone: setting it from its place would round it.
 void PutBack(NyValue* value, double place)
 {
     if (GetPlace(value) != place)
@@ -54,7 +54,8 @@ int NyDraggedValue::GetStepsPerPixel(const NySystemEvent& move) const
     return move.Holds(NyModifier::Ctrl) || IsButtonDown(NyMouseButton::Middle) ? 1 : CoarseStepsPerPixel;
 }
 
-void NyDraggedValue::DescribeDragging(NyXmlItem& description, const NyString& name, const NyString& purpose) const
+void NyDraggedValue::DescribeDragging(
+    NyXmlItem& description, const NyString& name, const NyString& purpose) const
 {
     DescribeUsage(description, name, purpose,
         {ValueHelp::Drag, ValueHelp::Default, ValueHelp::Accurate, ValueHelp::Ends, ValueHelp::Restore,
@@ -110,7 +111,8 @@ bool NyDraggedValue::OnKeyUp(const NySystemEvent& event)
 
 bool NyDraggedValue::IsRestoreKey(int keyCode) const
 {
-    return restoresOnEscape && drag != Drag::None && (keyCode == NyKey::Escape || keyCode == NyKey::Backspace);
+    return restoresOnEscape && drag != Drag::None
+        && (keyCode == NyKey::Escape || keyCode == NyKey::Backspace);
 }
 
 // The drag goes on from there.

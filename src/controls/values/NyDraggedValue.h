@@ -25,7 +25,10 @@ protected:
 
     // Whether a click there, with these modifiers, is for typing the value.
     bool WantsEntry(NyPoint local, std::uint8_t modifiers) const;
-    bool WantsEntry(const NySystemEvent& event) const { return WantsEntry(ToLocal(event.position), event.modifiers); }
+    bool WantsEntry(const NySystemEvent& event) const
+    {
+        return WantsEntry(ToLocal(event.position), event.modifiers);
+    }
     virtual bool IsInEntryArea(NyPoint /*local*/) const { return false; }
     virtual int GetStepsPerPixel(const NySystemEvent& move) const;
     // The lines of help that fit every control with one value.
@@ -46,7 +49,7 @@ private:
     void Restore();
 
     Drag drag = Drag::None;
-    NyPoint anchor;          // local; where a relative drag holds the pointer
-    double placeBefore = 0;  // of the values, when the drag began
+    NyPoint anchor;         // local; where a relative drag holds the pointer
+    double placeBefore = 0; // of the values, when the drag began
     double maxPlaceBefore = 0;
 };

@@ -23,7 +23,9 @@ void NyProgressBar::SetPosition(double newPosition)
     if (newPosition == position)
         return;
     const NySize size = GetEffectiveSize();
-    const auto getEnd = [&] { return static_cast<int>((size.x - 1) * std::fmin(std::fmax(GetRelativePosition(), 0), 1)); };
+    const auto getEnd = [&] {
+        return static_cast<int>((size.x - 1) * std::fmin(std::fmax(GetRelativePosition(), 0), 1));
+    };
     const double percentageBefore = GetPercentage();
     const int endBefore = getEnd();
     position = newPosition;
@@ -46,7 +48,8 @@ double NyProgressBar::GetPercentage() const
 void NyProgressBar::Paint(NyDrawer& drawer)
 {
     const NyString text = NyString::FromDouble(GetPercentage(), 0) + "%";
-    NyContentHandle::FromString(text, NyContentHandle::OneLine | NyTextFlags::Center)->Draw(drawer, geometry.contentRect);
+    const auto centered = NyContentHandle::FromString(text, NyContentHandle::OneLine | NyTextFlags::Center);
+    centered->Draw(drawer, geometry.contentRect);
 }
 
 void NyProgressBar::GetHelpText(NyXmlItem& description) const

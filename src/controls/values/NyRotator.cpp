@@ -11,7 +11,8 @@ NyRotator::NyRotator(NyControl* parent, const NyString& id, Held shown)
 void NyRotator::GetHelpText(NyXmlItem& description) const
 {
     NyDraggedValue::GetHelpText(description);
-    DescribeDragging(description, "Knob", "Knob is an alternative to trackers, which simulates physical knobs.");
+    DescribeDragging(
+        description, "Knob", "Knob is an alternative to trackers, which simulates physical knobs.");
 }
 
 bool NyRotator::OnButtonDown(const NySystemEvent& event)

@@ -125,11 +125,12 @@ void NySelector::PaintItem(NyDrawer& drawer, int index, NyColor shape)
     const NyRect rect = GetItemRect(index);
     const bool isSelected = index == GetSelected();
     if (highlightStyle && isSelected) {
-        drawer.FillRectangleGradientMirrored(
-            rect, shape, shape.Shaded(HighlightShading), NyDrawer::Gradient::TopToBottom, NyColorOp::Alphablend);
+        drawer.FillRectangleGradientMirrored(rect, shape, shape.Shaded(HighlightShading),
+            NyDrawer::Gradient::TopToBottom, NyColorOp::Alphablend);
         look.highlighted = true;
     } else if (!highlightStyle && (isSelected || index == hovered)) {
-        drawer.FillRectangle(rect, shape.Faded(isSelected ? SelectedOpacity : HoverOpacity), NyColorOp::Alphablend);
+        drawer.FillRectangle(
+            rect, shape.Faded(isSelected ? SelectedOpacity : HoverOpacity), NyColorOp::Alphablend);
     }
     items[index]->Draw(drawer, rect);
     look.highlighted = false;

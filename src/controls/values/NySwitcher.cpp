@@ -7,10 +7,12 @@ namespace {
 
 constexpr char Purpose[] =
     "Switcher is an alternative to tracker or knob controls, but it has only a limited set of values.";
-constexpr char UseOfMenu[] = "<control>Left mouse button</control> shows a menu with list of all possible values. "
-    "This function might be unavailable in certain cases when the number of possible values is too high.";
-constexpr char UseOfSteps[] = "<control>Up</control> and <control>down</control> arrow keys, "
-    "<control>buttons</control> in the control and <control>mouse-wheel</control> increase or decrease the value.";
+constexpr char UseOfMenu[] =
+    "<control>Left mouse button</control> shows a menu with list of all possible values. This function "
+    "might be unavailable in certain cases when the number of possible values is too high.";
+constexpr char UseOfSteps[] =
+    "<control>Up</control> and <control>down</control> arrow keys, <control>buttons</control> in the "
+    "control and <control>mouse-wheel</control> increase or decrease the value.";
 
 } // namespace
 
@@ -52,7 +54,8 @@ void NySwitcher::GetHelpText(NyXmlItem& description) const
 
 bool NySwitcher::OnButtonUp(const NySystemEvent& event)
 {
-    if (event.button != NyMouseButton::Left || !IsStepped() || !geometry.contentRect.Contains(ToLocal(event.position)))
+    if (event.button != NyMouseButton::Left || !IsStepped()
+        || !geometry.contentRect.Contains(ToLocal(event.position)))
         return false;
     ShowValueMenu();
     return true;

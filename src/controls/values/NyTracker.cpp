@@ -5,19 +5,25 @@
 
 namespace {
 
-constexpr char Purpose[] = "Tracker (also known an slider) is an alternative to common knob control. However the "
-    "tracker is typically quite small, easy to use and capable of quite high precision and in most cases provides "
+constexpr char Purpose[] =
+    "Tracker (also known an slider) is an alternative to common knob control. However the tracker is "
+    "typically quite small, easy to use and capable of quite high precision and in most cases provides "
     "immediate text or similar representation of value you are editing.";
-constexpr char BottomDrag[] = "<control>Click/drag using left mouse button</control> to change the bottom limit.";
-constexpr char BottomEntry[] = "<control>Shift + left mouse button</control> lets you edit the bottom value as text.";
+constexpr char BottomDrag[] =
+    "<control>Click/drag using left mouse button</control> to change the bottom limit.";
+constexpr char BottomEntry[] =
+    "<control>Shift + left mouse button</control> lets you edit the bottom value as text.";
 constexpr char TopDrag[] = "<control>Click/drag using right mouse button</control> to change the top limit.";
-constexpr char TopEntry[] = "<control>Shift + right mouse button</control> lets you edit the top value as text.";
-constexpr char BottomAccurate[] = "<control>Mouse wheel</control>, <control>arrow keys</control> and vertical drag "
-    "using <control>middle mouse button</control> or using <control>left mouse button while holding Ctrl</control> "
-    "modifies the bottom limit more accurately.";
-constexpr char IntervalEnds[] = "<control>Home key</control> configures minimal possible value, conversely "
-    "<control>End key</control> setups maximal one to the bottom limit. Hold <control>Alt key</control> to apply "
-    "remarked tasks to the top limit.";
+constexpr char TopEntry[] =
+    "<control>Shift + right mouse button</control> lets you edit the top value as text.";
+constexpr char BottomAccurate[] =
+    "<control>Mouse wheel</control>, <control>arrow keys</control> and vertical drag using "
+    "<control>middle mouse button</control> or using "
+    "<control>left mouse button while holding Ctrl</control> modifies the bottom limit more accurately.";
+constexpr char IntervalEnds[] =
+    "<control>Home key</control> configures minimal possible value, conversely <control>End key</control> "
+    "setups maximal one to the bottom limit. Hold <control>Alt key</control> to apply remarked tasks to the "
+    "top limit.";
 
 } // namespace
 
@@ -46,7 +52,8 @@ void NyTracker::GetHelpText(NyXmlItem& description) const
         return DescribeDragging(description, "Tracker", Purpose);
     const auto ofEntry = [this](const NyString& line) { return textEntryAllowed ? line : NyString(); };
     DescribeUsage(description, "Interval tracker", Purpose,
-        {BottomDrag, ofEntry(BottomEntry), TopDrag, ofEntry(TopEntry), BottomAccurate, ValueHelp::Restore, IntervalEnds});
+        {BottomDrag, ofEntry(BottomEntry), TopDrag, ofEntry(TopEntry), BottomAccurate, ValueHelp::Restore,
+            IntervalEnds});
 }
 
 bool NyTracker::IsInEntryArea(NyPoint local) const

@@ -2,7 +2,8 @@
 
 #include "controls/values/NyDraggedValue.h"
 
-// A slider. With two values it edits an interval: the left button moves the lower end, the right one the upper.
+// A slider. With two values it edits an interval: the left button moves the lower end of that, and the right
+// button the upper end.
 class NyTracker : public NyDraggedValue {
 public:
     NyTracker(NyControl* parent, const NyString& id, Held lower = {}, Held upper = {});

@@ -4,11 +4,13 @@
 
 namespace {
 
-constexpr char Purpose[] = "Value button is an alternative to the tracker and its main advantage is that it is very "
-    "small. In some cases the button simply serves as a clickable item and a menu is shown when clicked. However "
-    "mouse wheel and other controls still do work.";
-constexpr char UseOfEntry[] = "<control>Shift + left mouse button</control> or <control>double-click using left "
-    "mouse button</control> lets you edit the value as text.";
+constexpr char Purpose[] =
+    "Value button is an alternative to the tracker and its main advantage is that it is very small. In some "
+    "cases the button simply serves as a clickable item and a menu is shown when clicked. However mouse "
+    "wheel and other controls still do work.";
+constexpr char UseOfEntry[] =
+    "<control>Shift + left mouse button</control> or "
+    "<control>double-click using left mouse button</control> lets you edit the value as text.";
 
 constexpr int MostStepsForMenuMode = 19;
 
@@ -42,8 +44,10 @@ void NyValueButton::GetHelpText(NyXmlItem& description) const
 
 bool NyValueButton::OnButtonDown(const NySystemEvent& event)
 {
-    if (event.button == NyMouseButton::Right)
-        Cycles(event) ? CycleStep(-1) : ResetToDefault();
+    if (event.button == NyMouseButton::Right && Cycles(event))
+        CycleStep(-1);
+    else if (event.button == NyMouseButton::Right)
+        ResetToDefault();
     else if (event.button == NyMouseButton::Middle || !(menuMode || cycleMode || WantsEntry(event)))
         BeginDrag(Drag::Relative, event);
     return true;

@@ -79,15 +79,15 @@ void NyColorSelectButton::OnClicked(NyPoint point)
     editor.AddOkCancelButtons();
     editor.CreateWindow(this, Translate("Select a color"), NyCaptionType::Normal);
     editor.SetControlType(NyControlType::Window);
-    editor.NotifyEvent.Connect(this, [this, &editor] { OnColorChosen(editor.GetColor()); });
+    editor.NotifyEvent.Connect(this, [this, &editor] { OnEditorColorChanged(editor.GetColor()); });
 
     const NyWatched<> self(this);
     const bool isAccepted = editor.ShowModal() == NyModalValue::Ok;
     if (self)
-        OnColorChosen(isAccepted ? editor.GetColor() : before);
+        OnEditorColorChanged(isAccepted ? editor.GetColor() : before);
 }
 
-void NyColorSelectButton::OnColorChosen(NyColor chosen)
+void NyColorSelectButton::OnEditorColorChanged(NyColor chosen)
 {
     SetColor(chosen);
     PostNotify();

@@ -34,5 +34,5 @@ protected:
     void OnClicked(NyPoint point) override;
 
 private:
-    void OnColorChosen(NyColor chosen);
+    void OnEditorColorChanged(NyColor chosen);
 };
