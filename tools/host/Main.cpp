@@ -20,7 +20,7 @@ constexpr char Usage[] =
     "        --pictures FOLDER  writes a picture of each view instead, on an X server of its own\n"
     "    Space stops and starts. A line \"CONTROLLER VALUE\" on standard input is sent as MIDI.\n"
     "A sound runs through the plug-in as VST 2.4 and again as VST 3:\n"
-    "    PluginHost play LIBRARY OUTPUT.wav [INPUT.wav]\n"
+    "    PluginHost play LIBRARY OUTPUT.wav [INPUT]\n"
     "Trials, which fail when the plug-in does:\n"
     "    PluginHost torment LIBRARY SECONDS\n"
     "    PluginHost reload LIBRARY TIMES\n"
