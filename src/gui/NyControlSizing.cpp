@@ -1,3 +1,4 @@
+#include "gui/NyControlSurface.h"
 #include "gui/NyStyle.h"
 #include "gui/layouts/NyLayout.h"
 #include "gui/windows/NyTopLevel.h"
@@ -279,14 +280,15 @@ void NyControl::UpdateGeometry()
     GetStyle().PrepareControl(*this);
     ArrangeChildren();
 
-    geometry.clipRect = GetLocalRect();
-    if (IsRoot())
+    if (IsRoot()) {
+        geometry.clipRect = RectAt({}, surface->GetDrawnSize());
         return;
+    }
     const NyControlGeometry& outer = links.parent->geometry;
     NyRect seen = outer.clipRect;
     if (!placing.overlay)
         seen = Intersection(seen, placing.layoutPlaced ? outer.fullClientRect : outer.clientRect);
-    geometry.clipRect = Intersection(geometry.clipRect, seen.MovedBy(NyPoint{} - GetPosInParent()));
+    geometry.clipRect = Intersection(GetLocalRect(), seen.MovedBy(NyPoint{} - GetPosInParent()));
 }
 
 void NyControl::ArrangeChildren()

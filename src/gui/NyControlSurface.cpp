@@ -67,6 +67,16 @@ NyBitmap* NyControlSurface::GetPicture()
     return control.GetControlType() == NyControlType::Empty ? nullptr : &picture;
 }
 
+// A damaged skin or description may ask for any size. What has more pixels than the largest screen is cut.
+NySize NyControlSurface::GetDrawnSize()
+{
+    constexpr int MaxWidth = 1 << 14;
+    constexpr int MaxPixels = 1 << 25;
+    const NySize size = control.GetEffectiveSize();
+    const int width = std::min(size.x, MaxWidth);
+    return {width, std::min(size.y, MaxPixels / std::max(width, 1))};
+}
+
 NyDrawnControl* NyControlSurface::GetParentControl()
 {
     return control.IsRoot() ? nullptr : control.GetParent()->surface.get();

@@ -30,7 +30,7 @@ public:
     NyDrawnControl* GetParentControl() override;
     NyPoint GetPositionInParent() override { return control.GetPosInParent(); }
     NyPoint GetPositionInWindow() override { return control.geometry.origin; }
-    NySize GetDrawnSize() override { return control.GetEffectiveSize(); }
+    NySize GetDrawnSize() override;
     NyRect GetClipRect() override { return control.geometry.clipRect; }
     bool IsWindow() override { return control.GetControlType() == NyControlType::Window; }
     bool IsCollapsed() override { return control.IsCollapsed(); }

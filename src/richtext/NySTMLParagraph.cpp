@@ -43,6 +43,15 @@ Spread::Spread(const Line& line, int room, int alignment)
     }
 }
 
+// How far below the top of their room the lines start. Lines that are too high for it start at the top.
+int GetDrop(const NySTMLLineLayouter& lines, int room, int textFlags)
+{
+    if (!(textFlags & (NyTextFlags::Middle | NyTextFlags::Bottom)))
+        return 0;
+    const int slack = std::max(room - lines.Measure().y, 0);
+    return textFlags & NyTextFlags::Middle ? slack / 2 : slack;
+}
+
 } // namespace
 
 // Draws lines. It asks the style for a font and a colour once for each run.
@@ -216,7 +225,7 @@ void NySTMLParagraph::Draw(const NySTMLContext& context, const NyRect& rect, boo
     Painter painter(*this, context, rect, invert);
     const NyRect clip = context.drawer.GetClipRect();
     NySTMLLineLayouter layouter = MakeLayouter(context, rect.Width());
-    int top = rect.top;
+    int top = rect.top + GetDrop(layouter, rect.Height(), flags);
     for (Line line = layouter.NextLine(); line.length > 0 && top <= rect.bottom;) {
         const Line next = layouter.NextLine();
         line.endsParagraph |= next.length == 0;

@@ -14,7 +14,7 @@ struct NySTMLLook {
 // Runs of text and images between them, broken into lines.
 class NySTMLParagraph : public NySTMLItem {
 public:
-    // Of the NyTextFlags, the horizontal ones and SingleLine count.
+    // Of the NyTextFlags, Middle and Bottom count only in a rectangle that is higher than the lines.
     NySTMLParagraph(int textFlags, const NySTMLLook& look);
     void ReadAttributes(const NyAttributeReader& attributes);
     // For all that is appended from now on.

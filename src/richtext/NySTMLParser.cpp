@@ -4,7 +4,7 @@
 
 namespace {
 
-// Markup comes from files too. These keep it from using up the stack or the day.
+// Markup comes from files too: these bound the stack and the time that it can take.
 constexpr int MaxNesting = 64; // of rows, and of tag sets
 constexpr int MaxReplayedTags = 100000;
 
@@ -18,6 +18,13 @@ constexpr NyStdColor ColorsOfElements[]{NyStdColor::Text, NyStdColor::Light, NyS
 bool Is(const NyString& name, const NyString& element)
 {
     return NyStringUtils::CompareNoCase(name, element) == 0;
+}
+
+NyStdIcon GetBullet(int size)
+{
+    if (size == 1)
+        return NyStdIcon::Bullet1;
+    return size == 2 ? NyStdIcon::Bullet2 : NyStdIcon::Bullet3;
 }
 
 template <class T>
@@ -184,14 +191,11 @@ NySTMLTableRow& NySTMLParser::OpenRow()
 
 void NySTMLParser::OpenListItem(const NyAttributeReader& attributes)
 {
-    const int size = attributes.GetInteger("size").value_or(2);
     NySTMLTableRow& row = OpenRow();
     NySTMLTableCell& bullet = row.AppendCell();
     bullet.isAutoSize = true;
     bullet.verticalAlign = NyVerticalObjectLayout::Center;
-    bullet.Append<NySTMLImage>(size == 1 ? NyStdIcon::Bullet1
-            : size == 2                  ? NyStdIcon::Bullet2
-                                         : NyStdIcon::Bullet3);
+    bullet.Append<NySTMLImage>(GetBullet(attributes.GetInteger("size").value_or(2)));
     Enter(&row.AppendCell());
 }
 
@@ -207,14 +211,14 @@ void NySTMLParser::CloseRow()
 
 // ---- Tag sets
 
-// A set that names itself, however indirectly, means nothing there.
+// A set that is already being replayed is skipped, so one that names itself comes to an end.
 void NySTMLParser::ReplayTagSets(const NyString& name, bool isClosing)
 {
     if (replayDepth == MaxNesting)
         return;
     ++replayDepth;
-    for (auto [entry, end] = tagSets.equal_range(name); entry != end && replayedTags < MaxReplayedTags;
-         ++entry) {
+    const auto [first, end] = tagSets.equal_range(name);
+    for (auto entry = first; entry != end && replayedTags < MaxReplayedTags; ++entry) {
         TagSet& set = entry->second;
         ++replayedTags;
         if (std::exchange(set.isReplaying, true))

@@ -43,9 +43,9 @@ ControlCaptionInstance::ControlCaptionInstance(NyControl& captioned)
 
 ControlCaptionInstance* ControlCaptionInstance::Find(const NyControl& control)
 {
+    // The panel may have gone with all other children.
     auto* instance = dynamic_cast<ControlCaptionInstance*>(control.styleData.get());
-    return instance && instance->panel ? instance
-                                       : nullptr; // the panel may have gone with all other children
+    return instance && instance->panel ? instance : nullptr;
 }
 
 ControlCaptionInstance& ControlCaptionInstance::Provide(NyControl& control)

@@ -1,5 +1,7 @@
 #include "styles/DefinitionReading.h"
 
+#include "io/xml/NyAttributeReader.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -25,8 +27,8 @@ int ReadRequiredInteger(const NyXmlItem& item, const NyString& key)
 
 std::uint8_t ReadByte(const NyXmlItem& item, const NyString& key, std::uint8_t usual)
 {
-    return item.HasAttribute(key) ? static_cast<std::uint8_t>(NyStringUtils::TextToInt64(item.GetAttribute()))
-                                  : usual;
+    NyAttributeReader(item).Read(key, usual);
+    return usual;
 }
 
 double ReadNumber(const NyXmlItem& item, const NyString& key, double usual)

@@ -89,7 +89,7 @@ void NyBaseStyle::Load(NyWindows* windowManager)
     if (!HasDefinition())
         LoadDefaultDefinition();
 
-    std::unique_ptr<Definition> candidate = std::move(next);
+    std::unique_ptr<Definition> candidate = std::move(next); // dropped when it cannot be read
     const NyResourcePack& pack = (candidate ? candidate : current)->pack;
     NyStyleTables fresh(pack);
     LoadParts(pack, fresh);
@@ -231,7 +231,7 @@ NySize NyBaseStyle::GetCollapsedSize(const NyControl& control)
     return {0, 2 * GetBorderSize(control.GetControlType(), NyBorderKind::Inner).y};
 }
 
-// The nearest control on the way up whose type has a mind of its own decides.
+// The nearest control on the way up whose type does not follow its parent decides.
 void NyBaseStyle::PrepareControl(NyControl& control)
 {
     using Rendering = NyStyleTables::Rendering;

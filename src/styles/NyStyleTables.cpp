@@ -138,11 +138,10 @@ NyCursor ReadCursor(const NyResourcePack& pack, NyStdCursor name)
 NyStyleTables::Rendering ReadRendering(const NyXmlItem& item)
 {
     using Rendering = NyStyleTables::Rendering;
-    const int invert = ReadByte(item, "invert", 255);
-    return {invert == 0   ? Rendering::Never
-            : invert == 1 ? Rendering::Always
-                          : Rendering::AsParent,
-        ReadByte(item, "textshadowalpha", 100)};
+    Rendering rendering{.textShadowAlpha = ReadByte(item, "textshadowalpha", 100)};
+    if (const int invert = ReadInteger(item, "invert", -1); invert == 0 || invert == 1)
+        rendering.inversion = invert == 1 ? Rendering::Always : Rendering::Never;
+    return rendering;
 }
 
 } // namespace

@@ -12,6 +12,12 @@ NyTextureElement ReadElement(const NyXmlItem& parent, const NyString& name, cons
     return {parent.GetRequiredSubItem(name), source};
 }
 
+// Between 0 and 1. What is no number counts as 0.
+double WithinRange(double normalised)
+{
+    return normalised > 0 ? std::min(normalised, 1.0) : 0;
+}
+
 // Larger or smaller, in its own shape, until it just fits.
 NySize FitSize(NySize size, NySize room)
 {
@@ -134,8 +140,7 @@ void NyTextureSlider::Draw(
         rect.right -= *width + 1;
     }
     const auto place = [&](double value) {
-        const double within = value > 0 ? std::min(value, 1.0) : 0;
-        return Zoomed(rect.right - rect.left - 2 * borderSize, within) + borderSize;
+        return Zoomed(rect.right - rect.left - 2 * borderSize, WithinRange(value)) + borderSize;
     };
     const auto drawPart = [&](const NyTextureElement& element, int left, int right) {
         const NyDrawerClipGuard clip(
@@ -181,7 +186,8 @@ void NyTextureRotary::DrawAsRotator(
 void NyTextureRotary::DrawAsKnob(NyDrawer& drawer, const NyRect& rect, double value, std::uint8_t state) const
 {
     const int width = image.GetNormalState().GetFirstImageSize().x;
-    const int left = std::max(std::min(rect.Height(), rect.Width()) - width, 0) / 2; // when zoomed
+    // A zoomed knob is wider than its dial, which then stands in the middle of the square at the left.
+    const int left = std::max(std::min(rect.Height(), rect.Width()) - width, 0) / 2;
     image.Draw(drawer, {left, 0, left + width - 1, rect.bottom}, state);
     valueButton.Draw(drawer, rect, state);
     const NySize radii{width / 2, rect.Height() / 2};
@@ -193,7 +199,7 @@ void NyTextureRotary::DrawSelector(
     NyDrawer& drawer, NyPoint centre, NySize radii, double value, std::uint8_t state) const
 {
     using std::numbers::pi;
-    const double angle = baseAngle + 2 * (pi - baseAngle) * (value > 0 ? std::min(value, 1.0) : 0) - pi / 2;
+    const double angle = baseAngle + 2 * (pi - baseAngle) * WithinRange(value) - pi / 2;
     const NyPoint offset{Zoomed(Zoomed(radii.x, -std::cos(angle)), selectorRatio),
         Zoomed(Zoomed(radii.y, -std::sin(angle)), selectorRatio)};
     const NySize size = selector.GetNormalState().GetFirstImageSize();
@@ -256,9 +262,11 @@ NyTextureSet::NyTextureSet(const NyResourcePack& definition, NyStyleTables& tabl
         record.Load(root.GetRequiredSubItem(name), source);
     };
     // A skin may do without dials, and damaged ones do not spoil the rest of it.
-    const auto loadDial = [&](NyTextureRotary& dial, const NyString& name) {
-        return root.FindSubItem(name)
-            && GuardEntrance("Load dial", false, [&] { return load(dial, name), true; });
+    const auto loadDial = [&](NyTextureRotary& dial, const NyString& name, const char* entrance) {
+        return GuardEntrance(entrance, false, [&] {
+            load(dial, name);
+            return true;
+        });
     };
 
     load(window, "window");
@@ -275,8 +283,8 @@ NyTextureSet::NyTextureSet(const NyResourcePack& definition, NyStyleTables& tabl
         radioButton = checkBox;
     load(tracker, "tracker");
     load(progressBar, "progressbar");
-    loadDial(rotator, "rotator");
-    if (loadDial(knob, "knob")) {
+    loadDial(rotator, "rotator", "Load rotator");
+    if (loadDial(knob, "knob", "Load knob")) {
         const NySize picture = knob.valueButton.GetNormalState().GetFirstImageSize();
         // The dial keeps its width, but the text of the value would be cut in a knob that did.
         const NySize size{Zoomed(picture.x, std::max(tables.zoom.x, 1.0)), Zoomed(picture.y, tables.zoom.y)};

@@ -9,8 +9,6 @@
 #include "io/streams/NyMemoryStream.h"
 #include "tests/support/GuiTest.h"
 
-#include <set>
-
 namespace {
 
 class XmlElementsTest : public GuiTest {
@@ -31,26 +29,65 @@ protected:
 
 } // namespace
 
-TEST_F(XmlElementsTest, EveryControlIsMadeAndShown)
+TEST_F(XmlElementsTest, EveryControlIsMadeShownAndUsableWithoutAttributes)
 {
-    const std::string names[]{"control", "panel", "container", "static", "multilinestatic", "button",
-        "repeaterbutton", "checkbox", "comboedit", "edit", "multilineedit", "tabset", "listbox",
-        "treecontrol", "directorytree", "filelistbox", "fileselector", "menubar", "progressbar", "scrollbar",
-        "tracker", "rotator", "knob", "zoomer", "splitter", "switcher", "grapheditor", "coloreditor",
-        "colorselectbutton", "vector2deditor", "signalgeneratoreditor"};
+    const std::pair<std::string, std::string> kinds[]{{"control", "NyControl"}, {"panel", "NyPanel"},
+        {"container", "NyContainer"}, {"static", "NyStatic"}, {"multilinestatic", "NyStaticMultiLine"},
+        {"button", "NyButton"}, {"repeaterbutton", "NyRepeaterButton"}, {"checkbox", "NyCheckBox"},
+        {"comboedit", "NyComboEdit"}, {"edit", "NyEdit"}, {"multilineedit", "NyMultiLineEdit"},
+        {"tabset", "NyTabSet"}, {"listbox", "NyListBox"}, {"treecontrol", "NyTreeControl"},
+        {"menubar", "NyMenuBar"}, {"progressbar", "NyProgressBar"}, {"scrollbar", "NyScrollBar"},
+        {"tracker", "NyTracker"}, {"rotator", "NyRotator"}, {"knob", "NyKnob"}, {"zoomer", "NyZoomer"},
+        {"splitter", "NySplitter"}, {"switcher", "NySwitcher"}, {"directorytree", "NyDirectoryTreeControl"},
+        {"coloreditor", "NyColorEditor"}, {"colorselectbutton", "NyColorSelectButton"},
+        {"filelistbox", "NyFileListBox"}, {"fileselector", "NyFileSelector"},
+        {"grapheditor", "NyGraphEditor"}, {"signalgeneratoreditor", "NySignalGeneratorEditor"},
+        {"vector2deditor", "NyVector2DEditor"}};
     std::string elements;
-    for (const std::string& name : names)
-        elements +=
-            "<" + name + " id='" + name + "' text='Some text' minclientsizex='9' minclientsizey='9'/>";
+    for (const auto& [name, className] : kinds)
+        elements += "<" + name + " id='" + name + "' minclientsizex='9' minclientsizey='9'/>";
     Load("<GRID columns='6'>" + elements + "</GRID>");
     Open();
 
-    std::set<std::string> classes;
-    for (const std::string& name : names) {
-        const NyControl& control = Get(NyString::FromUTF8(name));
+    for (const auto& [name, className] : kinds) {
+        NyControl& control = Get(NyString::FromUTF8(name));
         EXPECT_TRUE(control.IsVisible()) << name;
-        EXPECT_TRUE(classes.insert(typeid(control).name()).second) << name;
+        EXPECT_TRUE(std::string(typeid(control).name()).ends_with(className)) << name;
+        Wheel(control, 1);
+        control.SetFocus();
+        Key(NyKey::Right);
     }
+}
+
+TEST_F(XmlElementsTest, EveryLayoutIsMade)
+{
+    const std::pair<std::string, const std::type_info&> kinds[]{{"grid", typeid(NyLayoutGrid)},
+        {"top", typeid(NyLayoutTop)}, {"left", typeid(NyLayoutLeft)}, {"right", typeid(NyLayoutRight)},
+        {"bottom", typeid(NyLayoutBottom)}, {"corner", typeid(NyLayoutCorner)},
+        {"vertical", typeid(NyLayoutVertical)}, {"horizontal", typeid(NyLayoutHorizontal)},
+        {"overlay", typeid(NyLayoutSwitch)}, {"occupyborder", typeid(NyLayoutOccupyBorder)}};
+    for (const auto& [name, type] : kinds) {
+        Load("<" + name + "/>");
+        const NyLayout& made = *window.GetLayouts().Last();
+        EXPECT_TRUE(typeid(made) == type) << name;
+    }
+}
+
+TEST_F(XmlElementsTest, AWindowOfAbsurdSizeIsCutToWhatAScreenCouldShow)
+{
+    Load("<left><panel id='wide' minclientsizex='30000'/></left>");
+    Open();
+    EXPECT_GT(Get("wide").geometry.size.x, 30000);
+    EXPECT_LT(Seen(window)->setup.bounds.width, 20000);
+    EXPECT_NE(Pixel(Get("wide"), {{9000, 5}}), Pixel(window, {{9000, window.geometry.size.y - 3}}));
+
+    // Laid out only: painting so many pixels takes long.
+    window.Hide();
+    Get("wide").geometry.minClientSize.y = 30000;
+    window.InvalidateMinimalSize();
+    window.PrepareShow();
+    const NyRect painted = Get("wide").geometry.clipRect;
+    EXPECT_LT(painted.Width() * painted.Height(), 40'000'000);
 }
 
 TEST_F(XmlElementsTest, ChildrenJoinTheNewestLayoutOfTheirParent)

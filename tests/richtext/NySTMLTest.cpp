@@ -1,5 +1,6 @@
 #include "richtext/NySTML.h"
 
+#include "richtext/NySTMLParagraph.h"
 #include "tests/bitmaps/NyColorPrinter.h"
 #include "tests/richtext/TypewriterTest.h"
 
@@ -82,6 +83,22 @@ TEST_F(NySTMLTest, OnlyLinesThatWrapAreJustified)
     EXPECT_EQ(page.Row(0)[cell.right + 1], NyColor());
 
     EXPECT_EQ(Show("a b&#10;c d", 9), "a b\nc d");
+}
+
+TEST_F(NySTMLTest, AParagraphMayLieInTheMiddleOrAtTheBottomOfItsRoom)
+{
+    const NySTML document;
+    const NySTMLContext context{document, drawer, -1, TypewriterStyle::White, 1};
+    const auto show = [&](int flags, int lines) {
+        NySTMLParagraph paragraph(flags, {});
+        paragraph.AppendText("a\nb");
+        page.Fill({});
+        paragraph.Draw(context, {0, 0, 99, lines * lineHeight - 1}, false);
+        return ReadPage();
+    };
+    EXPECT_EQ(show(NyTextFlags::Middle, 4), "\na\nb");
+    EXPECT_EQ(show(NyTextFlags::Bottom, 4), "\n\na\nb");
+    EXPECT_EQ(show(NyTextFlags::Bottom, 1), "a");
 }
 
 TEST_F(NySTMLTest, WidthAndHeightTradeAgainstEachOther)

@@ -57,8 +57,10 @@ NyLayoutCorner::Strips NyLayoutCorner::ComputeStripSizes()
 {
     const auto [l, t, r, b] =
         std::array{MeasureStrip(left), MeasureStrip(top), MeasureStrip(right), MeasureStrip(bottom)};
-    const auto needed = [this](
-                            Corner corner) { return At(corner) ? At(corner)->geometry.minSize : NySize(); };
+    const auto needed = [this](Corner corner) {
+        const NyControl* control = At(corner);
+        return control ? control->geometry.minSize : NySize();
+    };
     return {
         .leading = {std::max({l.fixed.x, needed(TopLeft).x, needed(BottomLeft).x}),
             std::max({t.fixed.y, needed(TopLeft).y, needed(TopRight).y})},

@@ -107,7 +107,7 @@ void NyTopLevel::SendBounds()
         return;
     FetchPosition();
     const NyWindowArea bounds =
-        ToArea(RectAt(root.geometry.position, LargerOf(root.GetEffectiveSize(), {1, 1})));
+        ToArea(RectAt(root.geometry.position, LargerOf(root.surface->GetDrawnSize(), {1, 1})));
     if (bounds != system->Bounds())
         system->SetBounds(bounds);
 }
@@ -168,7 +168,7 @@ void NyTopLevel::Invalidate(const NyRect& rect)
 
 NyRect NyTopLevel::Render()
 {
-    const NySize size = LargerOf(root.GetEffectiveSize(), {1, 1});
+    const NySize size = LargerOf(root.surface->GetDrawnSize(), {1, 1});
     const bool isNew = backBuffer.Size() != size;
     if (isNew)
         backBuffer.Create(size);
