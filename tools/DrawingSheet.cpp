@@ -49,14 +49,14 @@ NyBitmap MakeBall()
     return ball;
 }
 
-std::vector<Point> MakeStar(Point centre)
+std::vector<Point> MakeStar(Point center)
 {
     std::vector<Point> corners;
     for (int i = 0; i < 10; ++i) {
         const double radius = i % 2 == 0 ? 27 : 11;
         const double angle = i * 0.6283185307;
-        corners.push_back({centre.x + static_cast<int>(std::lround(radius * std::sin(angle))),
-            centre.y - static_cast<int>(std::lround(radius * std::cos(angle)))});
+        corners.push_back({center.x + static_cast<int>(std::lround(radius * std::sin(angle))),
+            center.y - static_cast<int>(std::lround(radius * std::cos(angle)))});
     }
     return corners;
 }

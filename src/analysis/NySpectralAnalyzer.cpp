@@ -146,7 +146,7 @@ void NySpectralAnalyzer::Update(const Settings& newSettings)
     }
     // What comes from now on waits for the next time: a host may render faster than this.
     const std::int64_t end = history.GetExtent().end;
-    while (position < end && AnalyseHop()) { }
+    while (position < end && AnalyzeHop()) { }
 }
 
 bool NySpectralAnalyzer::NeedsEverySpectrum() const
@@ -195,7 +195,7 @@ void NySpectralAnalyzer::Restart()
 }
 
 // False when there are not enough new samples.
-bool NySpectralAnalyzer::AnalyseHop()
+bool NySpectralAnalyzer::AnalyzeHop()
 {
     if (!ReadHop(levels[0].End()))
         return false;
@@ -236,7 +236,7 @@ bool NySpectralAnalyzer::Advance(int index, int count)
     level.fill += count;
     if (level.fill < FrameLength || level.fill % HopLength != 0)
         return false;
-    AnalyseFrame(level);
+    AnalyzeFrame(level);
     if (level.fill == static_cast<int>(level.samples.size())) {
         level.fill = FrameLength - HopLength;
         std::copy_n(level.samples.end() - level.fill, level.fill, level.samples.begin());
@@ -244,7 +244,7 @@ bool NySpectralAnalyzer::Advance(int index, int count)
     return true;
 }
 
-void NySpectralAnalyzer::AnalyseFrame(Level& level)
+void NySpectralAnalyzer::AnalyzeFrame(Level& level)
 {
     float spectrum[BinCount];
     fft.PowerSpectrum(level.End() - FrameLength, window.data(), spectrum);

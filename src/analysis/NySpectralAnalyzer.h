@@ -34,8 +34,8 @@ public:
     };
 
     // Hears of each new spectrum in turn. The call comes from inside anybody's Update, which is on the GUI
-    // thread, under the analyser's lock: a listener may read the display curve there, but must take no lock of
-    // a plug-in. It removes itself before it goes.
+    // thread, under the analyser's lock: a listener may read the display curve there, but must take no lock
+    // of a plug-in. It removes itself before it goes.
     class Listener {
     public:
         // So many spectra wait for listeners while nobody updates the analyser.
@@ -81,7 +81,7 @@ private:
         float* End() { return samples.data() + fill; }
 
         std::array<float, 2 * FrameLength> samples;
-        int fill = 0;                  // the latest frame ends here
+        int fill = 0; // the latest frame ends here
         bool hasSpectrum = false;
         NyHalfBandDecimator decimator; // on the way to the next level
         std::array<std::unique_ptr<NySpectrumSummary>, NySpectrumSummary::KindCount> summaries;
@@ -101,10 +101,10 @@ private:
     std::int64_t SamplesOfPicture(const Settings& of) const;
     std::int64_t SamplesOfBacklog() const;
     void Restart();
-    bool AnalyseHop();
+    bool AnalyzeHop();
     bool ReadHop(float* target);
     bool Advance(int index, int count);
-    void AnalyseFrame(Level& level);
+    void AnalyzeFrame(Level& level);
     bool IsNew() const { return position > seenUntil; }
 
     std::unique_ptr<NySpectrumSummary> MakeSummary(NySpectrumSummary::Kind kind, int index) const;

@@ -26,8 +26,8 @@ NyString NyColor::ToHexString() const
 void NyColor::SetHSVFloat(float hue, float saturation, float value)
 {
     if (saturation == 0) {
-        const int grey = static_cast<int>(value * 255);
-        *this = FromRGB(grey, grey, grey, alpha);
+        const int gray = static_cast<int>(value * 255);
+        *this = FromRGB(gray, gray, gray, alpha);
         return;
     }
     const int sector = static_cast<int>(hue * 6);

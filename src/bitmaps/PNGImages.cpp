@@ -89,7 +89,7 @@ private:
     png_infop info = nullptr;
 };
 
-NyPalette GetGreys()
+NyPalette GetGrays()
 {
     NyPalette palette;
     for (int i = 0; i < 256; ++i)
@@ -133,7 +133,7 @@ void NyBitmap::LoadPNG(NyStream& stream)
         int passes;
         std::size_t rowBytes;
     } image{};
-    NyPalette palette = GetGreys();
+    NyPalette palette = GetGrays();
     NyBitmap loaded;
 
     Free();
@@ -141,13 +141,13 @@ void NyBitmap::LoadPNG(NyStream& stream)
     file.Run([&](png_structp png, png_infop info) {
         png_read_info(png, info);
         const int type = png_get_color_type(png, info);
-        const bool isGrey = type == PNG_COLOR_TYPE_GRAY && !png_get_valid(png, info, PNG_INFO_tRNS);
-        image.isPaletted = isGrey || type == PNG_COLOR_TYPE_PALETTE;
+        const bool isGray = type == PNG_COLOR_TYPE_GRAY && !png_get_valid(png, info, PNG_INFO_tRNS);
+        image.isPaletted = isGray || type == PNG_COLOR_TYPE_PALETTE;
         if (type == PNG_COLOR_TYPE_PALETTE)
             ReadPalette(png, info, palette);
 
         png_set_scale_16(png);
-        if (isGrey)
+        if (isGray)
             png_set_expand_gray_1_2_4_to_8(png);
         else if (image.isPaletted)
             png_set_packing(png);

@@ -35,7 +35,7 @@ struct PixelForm {
     NyColor (*decode)(const std::uint8_t* stored);
 };
 
-NyColor DecodeGrey(const std::uint8_t* stored)
+NyColor DecodeGray(const std::uint8_t* stored)
 {
     return NyColor::FromRGB(stored[0], stored[0], stored[0]);
 }
@@ -58,7 +58,7 @@ PixelForm FindForm(int bits)
 {
     switch (bits) {
     case 8:
-        return {1, DecodeGrey};
+        return {1, DecodeGray};
     case 16:
         return {2, Decode16};
     case 24:

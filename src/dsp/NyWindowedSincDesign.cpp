@@ -17,12 +17,12 @@ std::vector<float> NyWindowedSincDesign::Taps() const
     }
 
     std::vector<float> taps(static_cast<std::size_t>(fullLength));
-    const int centre = fullLength / 2;
+    const int center = fullLength / 2;
     const double ratio = 2 * cutoff / sampleRate;
-    taps[centre] = static_cast<float>(ratio);
+    taps[center] = static_cast<float>(ratio);
     for (int k = 1; k <= sincLength / 2; ++k) {
         const double x = std::numbers::pi * k;
-        taps[centre - k] = taps[centre + k] = static_cast<float>(std::sin(x * ratio) / x);
+        taps[center - k] = taps[center + k] = static_cast<float>(std::sin(x * ratio) / x);
     }
     if (applyWindow) {
         NySignalWindow window;

@@ -260,13 +260,13 @@ void NyDrawer::FillRoundRectangle(const NyRect& rect, int radius, NyColor color,
 {
     Target().FillRoundRectangle(Moved(rect), radius, color, op);
 }
-void NyDrawer::Circle(Point centre, int radius, NyColor color, NyColorOp op)
+void NyDrawer::Circle(Point center, int radius, NyColor color, NyColorOp op)
 {
-    Target().Circle(centre + origin, radius, color, op);
+    Target().Circle(center + origin, radius, color, op);
 }
-void NyDrawer::FillCircle(Point centre, int radius, NyColor color, NyColorOp op)
+void NyDrawer::FillCircle(Point center, int radius, NyColor color, NyColorOp op)
 {
-    Target().FillCircle(centre + origin, radius, color, op);
+    Target().FillCircle(center + origin, radius, color, op);
 }
 
 NyColor NyDrawer::GetPixel(Point at) const

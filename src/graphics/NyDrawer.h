@@ -120,8 +120,8 @@ public:
     void DrawSelection(const NyRect& corners, NyStdColor color);
     void RoundRectangle(const NyRect& rect, int radius, NyColor color, NyColorOp op);
     void FillRoundRectangle(const NyRect& rect, int radius, NyColor color, NyColorOp op);
-    void Circle(Point centre, int radius, NyColor color, NyColorOp op);
-    void FillCircle(Point centre, int radius, NyColor color, NyColorOp op);
+    void Circle(Point center, int radius, NyColor color, NyColorOp op);
+    void FillCircle(Point center, int radius, NyColor color, NyColorOp op);
 
     // Opaque black outside the clip rectangle.
     NyColor GetPixel(Point at) const;

@@ -24,7 +24,9 @@ public:
         : editor(ofEditor)
         , drawer(usedDrawer)
         , side(paintedSide)
-        , axis(side == Bottom ? editor.bottomAxis : side == Left ? editor.leftAxis : editor.rightAxis)
+        , axis(side == Bottom    ? editor.bottomAxis
+                  : side == Left ? editor.leftAxis
+                                 : editor.rightAxis)
     {
     }
 
@@ -96,7 +98,8 @@ private:
             const int first = TruncateToPixel(labels[i - 1].pixel);
             const int length = TruncateToPixel(labels[i].pixel - first);
             for (int j = 1; j < axis.subdivisions; ++j)
-                add(first + j * length / axis.subdivisions, gap.At(1.0 * j / axis.subdivisions), FineGridOpacity);
+                add(first + j * length / axis.subdivisions, gap.At(1.0 * j / axis.subdivisions),
+                    FineGridOpacity);
         }
     }
 
@@ -106,8 +109,8 @@ private:
         const NyInterval values = axis.range.Part(view);
         const NyRect strip = GetLabelStrip();
         const auto print = [&](double share, const NyRect& rect, int flags) {
-            drawer.AlignedTextOut(drawer.GetFont(NyStdFont::Small), rect, editor.Format(axis, values.At(share)),
-                flags | SingleLine, ink.Faded(AxisOpacity), Blend);
+            drawer.AlignedTextOut(drawer.GetFont(NyStdFont::Small), rect,
+                editor.Format(axis, values.At(share)), flags | SingleLine, ink.Faded(AxisOpacity), Blend);
         };
 
         const int count = CountLabelCells();
@@ -136,7 +139,8 @@ private:
     int CountLabelCells() const { return side == Bottom ? area.Width() / cell.x : area.Height() / cell.y; }
     int PixelAt(int step, int count) const
     {
-        return side == Bottom ? area.left + step * area.Width() / count : area.bottom - step * area.Height() / count;
+        return side == Bottom ? area.left + step * area.Width() / count
+                              : area.bottom - step * area.Height() / count;
     }
 
     void PaintGridLine(int pixel, int opacity)
@@ -154,7 +158,8 @@ private:
     const NyRect& area = editor.GetArea();
     const NyInterval& view = side == Bottom ? editor.GetViewX() : editor.GetViewY();
     const NyColor ink = editor.GetColor(NyStdColor::Shape);
-    const NySize cell = LargerOf({1, 1}, {editor.ScaleX(editor.labelCell.x), editor.ScaleY(editor.labelCell.y)});
+    const NySize cell =
+        LargerOf({1, 1}, {editor.ScaleX(editor.labelCell.x), editor.ScaleY(editor.labelCell.y)});
 };
 
 } // namespace
@@ -213,11 +218,13 @@ void NyGraphEditor::PaintHint(NyDrawer& drawer)
     }
 
     const NyColor color = shown.color.alpha != 0 ? shown.color : ink.Inverted();
-    const int grey = color.Inverted().GetLuminance();
-    const NyColor boxColor = NyColor::FromRGB(grey, grey, grey, color.alpha);
+    const int gray = color.Inverted().GetLuminance();
+    const NyColor boxColor = NyColor::FromRGB(gray, gray, gray, color.alpha);
     const NyTextLayout text(shown.text, GetFont(), NyTextLayout::Unlimited, 0);
     const NyRect box = ComputeHintRect(pointer, {text.MaxWidth() + 4, text.TotalHeight() + 4});
-    const auto inset = [&](int by) { return NyRect{box.left + by, box.top + by, box.right - by, box.bottom - by}; };
+    const auto inset = [&](int by) {
+        return NyRect{box.left + by, box.top + by, box.right - by, box.bottom - by};
+    };
     drawer.Rectangle(box, boxColor, Blend);
     drawer.FillRectangle(inset(1), boxColor.Faded(HintOpacity), Blend);
     drawer.AlignedTextOut(GetFont(), inset(2), shown.text, NyTextFlags::Left, color, Blend);

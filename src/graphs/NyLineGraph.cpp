@@ -25,7 +25,7 @@ void NyLineGraphVertical::Draw(NyGraphEditor& editor, NyDrawer& drawer)
     const NyColor color = GetColor(drawer).Faded(LineOpacity);
     const int x = RoundToPixel(GetPixel());
     drawLine(x, color);
-    if (emphasised) {
+    if (emphasized) {
         drawLine(x - 1, color.Faded(EmphasisOpacity));
         drawLine(x + 1, color.Faded(EmphasisOpacity));
     }

@@ -18,7 +18,7 @@ public:
     void CaptureLost(NyGraphEditor&) override { isDragged = false; }
     std::optional<NyStdCursor> GetCursor(NyGraphEditor& editor, NyPoint point) override;
 
-    bool emphasised = false; // three pixels wide
+    bool emphasized = false; // three pixels wide
 
 protected:
     // For a number that is not itself its place on the axis.

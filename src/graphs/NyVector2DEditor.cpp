@@ -44,12 +44,12 @@ void NyVector2DEditor::BindValue(NyValueBinding<Vector> edited)
 
 void NyVector2DEditor::SetFromPoint(NyPoint point)
 {
-    const NyPoint way = ToLocal(point) - GetCentre();
+    const NyPoint way = ToLocal(point) - GetCenter();
     SetValue({1.0 * way.x, 1.0 * (yUp ? -way.y : way.y)});
     PostNotify();
 }
 
-NyPoint NyVector2DEditor::GetCentre() const
+NyPoint NyVector2DEditor::GetCenter() const
 {
     const NyRect& rect = geometry.contentRect;
     return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
@@ -57,17 +57,17 @@ NyPoint NyVector2DEditor::GetCentre() const
 
 void NyVector2DEditor::Paint(NyDrawer& drawer)
 {
-    const NyPoint centre = GetCentre();
+    const NyPoint center = GetCenter();
     const int radius = std::min(geometry.contentRect.Width(), geometry.contentRect.Height()) / 2;
     const NyColor color = drawer.GetStyleColor(NyStdColor::Shape);
-    drawer.FillCircle(centre, HubRadius, color.Faded(CircleOpacity), NyColorOp::Alphablend);
-    drawer.Circle(centre, radius, color.Faded(CircleOpacity), NyColorOp::Alphablend);
+    drawer.FillCircle(center, HubRadius, color.Faded(CircleOpacity), NyColorOp::Alphablend);
+    drawer.Circle(center, radius, color.Faded(CircleOpacity), NyColorOp::Alphablend);
 
     const Vector direction = value.Get();
     const double down = yUp ? -direction.y : direction.y;
-    drawer.MoveTo(centre);
+    drawer.MoveTo(center);
     drawer.LineTo(
-        {TruncateToPixel(centre.x + radius * direction.x), TruncateToPixel(centre.y + radius * down)}, color,
+        {TruncateToPixel(center.x + radius * direction.x), TruncateToPixel(center.y + radius * down)}, color,
         NyColorOp::Alphablend);
 }
 

@@ -32,7 +32,7 @@ protected:
     bool OnPointerMove(const NySystemEvent& event) override;
 
 private:
-    NyPoint GetCentre() const;
+    NyPoint GetCenter() const;
 
     NyValueBinding<Vector> value;
 };

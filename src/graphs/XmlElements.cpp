@@ -45,7 +45,7 @@ NyControl& Control(NyControl& parent)
 
 // One whose text, when the element gives one, stays on one line.
 template <class Kind>
-NyControl& Labelled(NyControl& parent)
+NyControl& Labeled(NyControl& parent)
 {
     NyContentHandle nothing;
     nothing.Edit().textFlags = NyContentHandle::OneLine;
@@ -74,11 +74,11 @@ constexpr NyXmlElement Elements[]{
     {"control", Control<NyControl>},
     {"panel", Control<NyPanel>},
     {"container", Control<NyContainer>},
-    {"static", Labelled<NyStatic>},
+    {"static", Labeled<NyStatic>},
     {"multilinestatic", Control<NyStaticMultiLine>},
-    {"button", Labelled<NyButton>},
-    {"repeaterbutton", Labelled<NyRepeaterButton>},
-    {"checkbox", Labelled<NyCheckBox>},
+    {"button", Labeled<NyButton>},
+    {"repeaterbutton", Labeled<NyRepeaterButton>},
+    {"checkbox", Labeled<NyCheckBox>},
     {"comboedit", Control<NyComboEdit>},
     {"edit", Edit<NyEdit>},
     {"multilineedit", Edit<NyMultiLineEdit>},

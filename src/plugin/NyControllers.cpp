@@ -49,22 +49,22 @@ double NyControllerRecord::MapControllerValue(double moved) const
 {
     const double up = invert.GetNormalized() > 0 ? 1 - moved : moved;
     const double swing = 2 * up - 1; // -1 to 1
-    const double centre = value.GetNormalized();
+    const double center = value.GetNormalized();
     const double whole = range.GetNormalized();
     const double half = whole / 2;
     switch (rangeMode) {
     case NyRangeMode::UpAndDown:
-        return centre + swing * std::min({half, centre, 1 - centre});
+        return center + swing * std::min({half, center, 1 - center});
     case NyRangeMode::FullRange:
-        return std::max(std::min(centre, 1 - half), half) + swing * half;
+        return std::max(std::min(center, 1 - half), half) + swing * half;
     case NyRangeMode::UpOnly:
-        return centre + up * std::min(whole, 1 - centre);
+        return center + up * std::min(whole, 1 - center);
     case NyRangeMode::DownOnly:
-        return centre - up * std::min(whole, centre);
+        return center - up * std::min(whole, center);
     case NyRangeMode::Interval:
-        return centre + up * (maxValue.GetNormalized() - centre);
+        return center + up * (maxValue.GetNormalized() - center);
     }
-    return centre;
+    return center;
 }
 
 void NyControllerRecord::Store(const NyStoreContext& context, const HostParameters& parameters)

@@ -79,8 +79,8 @@ public:
         int left, std::span<const double> rows, std::span<const Point> offsets, NyColor color, NyColorOp op);
 
     // The radius reaches from the middle of the centre pixel to the middle of the outermost ones.
-    void Circle(Point centre, int radius, NyColor color, NyColorOp op);
-    void FillCircle(Point centre, int radius, NyColor color, NyColorOp op);
+    void Circle(Point center, int radius, NyColor color, NyColorOp op);
+    void FillCircle(Point center, int radius, NyColor color, NyColorOp op);
     // The radius is at most half of the shorter side.
     void RoundRectangle(const NyRect& rect, int radius, NyColor color, NyColorOp op);
     void FillRoundRectangle(const NyRect& rect, int radius, NyColor color, NyColorOp op);

@@ -16,7 +16,7 @@ using Wide = std::int64_t;
 constexpr int MaxRadius = 46340;
 
 // The centres of the four corner arcs. Those of a circle fall together.
-struct ArcCentres {
+struct ArcCenters {
     Wide left;
     Wide top;
     Wide right;
@@ -38,13 +38,13 @@ ArcCrossing CrossingAt(int radius, int column)
 }
 
 // From the axes to the diagonals, in all octants at once. No pixel is drawn twice.
-void PlotArcs(NyDotQueue& dots, const ArcCentres& centres, int radius)
+void PlotArcs(NyDotQueue& dots, const ArcCenters& centers, int radius)
 {
     const auto plotFour = [&](int x, int y, int coverage) {
-        dots.Plot(centres.right + x, centres.bottom + y, coverage);
-        dots.Plot(centres.right + x, centres.top - y, coverage);
-        dots.Plot(centres.left - x, centres.bottom + y, coverage);
-        dots.Plot(centres.left - x, centres.top - y, coverage);
+        dots.Plot(centers.right + x, centers.bottom + y, coverage);
+        dots.Plot(centers.right + x, centers.top - y, coverage);
+        dots.Plot(centers.left - x, centers.bottom + y, coverage);
+        dots.Plot(centers.left - x, centers.top - y, coverage);
     };
     const auto plotEight = [&](int along, int across, int coverage) {
         plotFour(along, across, coverage);
@@ -103,10 +103,10 @@ int LimitRadius(const NyRect& rect, int radius)
 
 } // namespace
 
-void NyRasteriser::Circle(Point centre, int radius, NyColor color, NyColorOp op)
+void NyRasteriser::Circle(Point center, int radius, NyColor color, NyColorOp op)
 {
-    const Wide x = centre.x;
-    const Wide y = centre.y;
+    const Wide x = center.x;
+    const Wide y = center.y;
     const NyPixelOperator* pixelOperator = NyPixelOperator::Find(op);
     if (!pixelOperator || std::abs(Wide{radius}) > MaxRadius || x - radius > clip.right
         || x + radius < clip.left || y - radius > clip.bottom || y + radius < clip.top)
@@ -120,17 +120,17 @@ void NyRasteriser::Circle(Point centre, int radius, NyColor color, NyColorOp op)
     PlotArcs(dots, {x, y, x, y}, radius);
 }
 
-void NyRasteriser::FillCircle(Point centre, int radius, NyColor color, NyColorOp op)
+void NyRasteriser::FillCircle(Point center, int radius, NyColor color, NyColorOp op)
 {
     const NyPixelOperator* pixelOperator = NyPixelOperator::Find(op);
     if (!pixelOperator || radius <= 0 || radius > MaxRadius)
         return;
 
     // From here on all coordinates count from the centre.
-    const Wide left = Wide{clip.left} - centre.x;
-    const Wide right = Wide{clip.right} - centre.x;
-    const Wide top = std::max<Wide>(-radius, Wide{clip.top} - centre.y);
-    const Wide bottom = std::min<Wide>(radius, Wide{clip.bottom} - centre.y);
+    const Wide left = Wide{clip.left} - center.x;
+    const Wide right = Wide{clip.right} - center.x;
+    const Wide top = std::max<Wide>(-radius, Wide{clip.top} - center.y);
+    const Wide bottom = std::min<Wide>(radius, Wide{clip.bottom} - center.y);
     NyDotQueue rim(bitmap, clip, *pixelOperator, color);
     for (Wide y = top; y <= bottom; ++y) {
         const int halfWidth = DiscHalfWidth(radius, y);
@@ -140,12 +140,12 @@ void NyRasteriser::FillCircle(Point centre, int radius, NyColor color, NyColorOp
         const bool isRim = (y == top && y < 0) || y == bottom;
         const Wide step = isRim ? 1 : std::max<Wide>(last - first, 1);
         for (Wide x = first; x <= last; x += step)
-            rim.Plot(centre.x + x, centre.y + y, RimCoverage(radius, x, y));
+            rim.Plot(center.x + x, center.y + y, RimCoverage(radius, x, y));
         if (isRim)
             continue;
-        const int row = static_cast<int>(centre.y + y);
+        const int row = static_cast<int>(center.y + y);
         FillRectangle(
-            {static_cast<int>(centre.x + first + 1), row, static_cast<int>(centre.x + last - 1), row}, color,
+            {static_cast<int>(center.x + first + 1), row, static_cast<int>(center.x + last - 1), row}, color,
             op);
     }
 }
@@ -157,24 +157,24 @@ void NyRasteriser::RoundRectangle(const NyRect& rect, int radius, NyColor color,
         return;
 
     radius = LimitRadius(rect, radius);
-    const ArcCentres centres{Wide{rect.left} + radius, Wide{rect.top} + radius, Wide{rect.right} - radius,
+    const ArcCenters centers{Wide{rect.left} + radius, Wide{rect.top} + radius, Wide{rect.right} - radius,
         Wide{rect.bottom} - radius};
     NyDotQueue dots(bitmap, clip, *pixelOperator, color);
     for (const int y : {rect.top, rect.bottom}) {
-        const Wide end = std::min<Wide>(centres.right - 1, clip.right);
-        for (Wide x = std::max<Wide>(centres.left, clip.left); x <= end; ++x)
+        const Wide end = std::min<Wide>(centers.right - 1, clip.right);
+        for (Wide x = std::max<Wide>(centers.left, clip.left); x <= end; ++x)
             dots.Plot(x, y, 255);
     }
     for (const int x : {rect.left, rect.right}) {
-        const Wide end = std::min<Wide>(centres.bottom - 1, clip.bottom);
-        for (Wide y = std::max<Wide>(centres.top, clip.top); y <= end; ++y)
+        const Wide end = std::min<Wide>(centers.bottom - 1, clip.bottom);
+        for (Wide y = std::max<Wide>(centers.top, clip.top); y <= end; ++y)
             dots.Plot(x, y, 255);
     }
-    dots.Plot(centres.right, rect.bottom, 255);
-    dots.Plot(centres.right, rect.top, 255);
-    dots.Plot(rect.right, centres.bottom, 255);
-    dots.Plot(rect.left, centres.bottom, 255);
-    PlotArcs(dots, centres, radius);
+    dots.Plot(centers.right, rect.bottom, 255);
+    dots.Plot(centers.right, rect.top, 255);
+    dots.Plot(rect.right, centers.bottom, 255);
+    dots.Plot(rect.left, centers.bottom, 255);
+    PlotArcs(dots, centers, radius);
 }
 
 void NyRasteriser::FillRoundRectangle(const NyRect& rect, int radius, NyColor color, NyColorOp op)

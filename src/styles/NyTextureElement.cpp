@@ -47,7 +47,7 @@ void NyTextureImageSettings::Load(const NyXmlItem& item)
     patch.corner = ReadPair(item, "hcorner", "vcorner", patch.corner);
     patch.leftAndRight = ReadFill(item, "vfill", patch.leftAndRight);
     patch.topAndBottom = ReadFill(item, "hfill", patch.topAndBottom);
-    patch.centre = ReadFill(item, "fill", patch.centre);
+    patch.center = ReadFill(item, "fill", patch.center);
     for (int i = 0; i < MainColorCount; ++i)
         tints[i] = ReadByte(item, NyString::FromConstant(TintKeys[i]), tints[i]);
     tintsSaturation = ReadByte(item, "colorizewithsaturation", tintsSaturation);

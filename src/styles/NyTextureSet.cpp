@@ -175,12 +175,12 @@ void NyTextureRotary::Load(const NyXmlItem& item, const NyTextureSource& source)
 void NyTextureRotary::DrawAsRotator(
     NyDrawer& drawer, const NyRect& rect, double value, std::uint8_t state) const
 {
-    const NyPoint centre{rect.Width() / 2, (rect.Height() - valueButton.GetNormalState().size.y) / 2};
+    const NyPoint center{rect.Width() / 2, (rect.Height() - valueButton.GetNormalState().size.y) / 2};
     const NySize size = FitSize(image.GetNormalState().GetFirstImageSize(), {rect.Width(), rect.Height()});
     const NySize radii{size.x / 2, size.y / 2};
     image.Draw(
-        drawer, {centre.x - radii.x, centre.y - radii.y, centre.x + radii.x, centre.y + radii.y}, state);
-    DrawSelector(drawer, centre, radii, value, state);
+        drawer, {center.x - radii.x, center.y - radii.y, center.x + radii.x, center.y + radii.y}, state);
+    DrawSelector(drawer, center, radii, value, state);
 }
 
 void NyTextureRotary::DrawAsKnob(NyDrawer& drawer, const NyRect& rect, double value, std::uint8_t state) const
@@ -196,14 +196,14 @@ void NyTextureRotary::DrawAsKnob(NyDrawer& drawer, const NyRect& rect, double va
 
 // The way leads from the lower left over the top to the lower right.
 void NyTextureRotary::DrawSelector(
-    NyDrawer& drawer, NyPoint centre, NySize radii, double value, std::uint8_t state) const
+    NyDrawer& drawer, NyPoint center, NySize radii, double value, std::uint8_t state) const
 {
     using std::numbers::pi;
     const double angle = baseAngle + 2 * (pi - baseAngle) * WithinRange(value) - pi / 2;
     const NyPoint offset{Zoomed(Zoomed(radii.x, -std::cos(angle)), selectorRatio),
         Zoomed(Zoomed(radii.y, -std::sin(angle)), selectorRatio)};
     const NySize size = selector.GetNormalState().GetFirstImageSize();
-    const NyPoint corner = centre + offset - NyPoint{size.x / 2, size.y / 2};
+    const NyPoint corner = center + offset - NyPoint{size.x / 2, size.y / 2};
     selector.Draw(drawer, RectAt(corner, size), state);
 }
 

@@ -86,7 +86,7 @@ struct NyTextureRotary {
     double selectorRatio = 0.5;  // of the radius
 
 private:
-    void DrawSelector(NyDrawer& drawer, NyPoint centre, NySize radii, double value, std::uint8_t state) const;
+    void DrawSelector(NyDrawer& drawer, NyPoint center, NySize radii, double value, std::uint8_t state) const;
 };
 
 struct NyTextureScrollBar {

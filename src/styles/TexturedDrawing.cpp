@@ -208,10 +208,10 @@ void NyTexturedStyle::DrawTreeExpander(
 {
     const NyTextureTree& tree = textures->tree;
     const NyColor line = InState(tree.lineColor, drawer);
-    const Point centre{(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+    const Point center{(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
     const int radius = rect.Width() / 2 - 2;
-    drawer.FillCircle(centre, radius, InState(tree.fillColor, drawer), Blend);
-    drawer.Circle(centre, radius, line, Blend);
+    drawer.FillCircle(center, radius, InState(tree.fillColor, drawer), Blend);
+    drawer.Circle(center, radius, line, Blend);
     drawer.MoveTo({rect.left + tree.crossOffset, cross.y});
     drawer.LineTo({rect.right - tree.crossOffset - 1, cross.y}, line, Blend);
     if (isExpanded)

@@ -122,6 +122,6 @@ TEST(NyBitmap, ColorsAreAdjusted)
     const NyBitmap pale =
         changed([](NyBitmap& b) { b.ReplaceHueAndSaturation(NyColor::FromRGB(80, 80, 80)); });
     EXPECT_EQ(pale.Pixels()[1], NyColor::FromRGB(99, 99, 99, 50));
-    const NyBitmap grey = changed([](NyBitmap& b) { b.ChangeSaturation(-10, 0); });
-    EXPECT_EQ(grey.Pixels()[1], NyColor::FromRGB(100, 100, 100, 50));
+    const NyBitmap gray = changed([](NyBitmap& b) { b.ChangeSaturation(-10, 0); });
+    EXPECT_EQ(gray.Pixels()[1], NyColor::FromRGB(100, 100, 100, 50));
 }

@@ -22,19 +22,19 @@ TEST_F(VectorEditor, PointsAtThePointerWhileTheButtonIsHeld)
 {
     int changes = 0;
     editor.NotifyEvent.Connect(&window, [&] { ++changes; });
-    const NyPoint centre{(editor.GetEffectiveSize().x - 1) / 2, (editor.GetEffectiveSize().y - 1) / 2};
+    const NyPoint center{(editor.GetEffectiveSize().x - 1) / 2, (editor.GetEffectiveSize().y - 1) / 2};
     ExpectVector(0, 1);
 
     for (const bool yUp : {false, true}) {
         editor.yUp = yUp;
-        Press(editor, centre);
+        Press(editor, center);
         ExpectVector(0, 0);
         MoveBy({-45, 60});
         Release();
         MoveTo(editor, NyPoint{3, 3});
         ExpectVector(-0.6, yUp ? -0.8 : 0.8);
-        EXPECT_LT(Pixel(editor, centre + NyPoint{-12, 16}).GetLuminance(), 190);
-        EXPECT_GT(Pixel(editor, centre + NyPoint{-12, -16}).GetLuminance(), 200);
+        EXPECT_LT(Pixel(editor, center + NyPoint{-12, 16}).GetLuminance(), 190);
+        EXPECT_GT(Pixel(editor, center + NyPoint{-12, -16}).GetLuminance(), 200);
     }
     EXPECT_EQ(changes, 4);
 }

@@ -21,7 +21,7 @@ bool IsTypingKey(int key)
     return key == NyKey::Space || (key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9');
 }
 
-int GetNeighbour(const NyString& text, int position, int direction)
+int GetNeighbor(const NyString& text, int position, int direction)
 {
     return ClampPosition(text, position + direction, direction);
 }
@@ -32,15 +32,18 @@ void NyEdit::GetHelpText(NyXmlItem& description) const
 {
     NyControl::GetHelpText(description);
     DescribeUsage(description, "Edit",
-        "Edit control provides standard way to specify any kind of text string. It can have limited length or "
+        "Edit control provides standard way to specify any kind of text string. It can have limited length "
+        "or "
         "limited set of allowed characters. ",
         {
             "<control>Shift+arrows/home/end</control> modifies selection.",
             "<control>Ctrl+C</control> copies selected text to clipboard.",
-            "<control>Ctrl+V</control> pastes text from clipboard replacing selected text or inserting it into "
+            "<control>Ctrl+V</control> pastes text from clipboard replacing selected text or inserting it "
+            "into "
             "current cursor position.",
             "<control>Ctrl+A</control> selects the whole text.",
-            "<control>Ctrl+Tab</control> inserts a tabulator character. This combination is provided because tab "
+            "<control>Ctrl+Tab</control> inserts a tabulator character. This combination is provided because "
+            "tab "
             "key alone moves keyboard focus to the next control.",
         });
 }
@@ -114,10 +117,10 @@ bool NyEdit::HandleMovingKey(const NySystemEvent& event)
     const bool leavesSelection = !extends && HasSelection();
     switch (event.keyCode) {
     case NyKey::Left:
-        MoveCursor(leavesSelection ? GetSelection().start : GetNeighbour(text, cursor, -1), extends);
+        MoveCursor(leavesSelection ? GetSelection().start : GetNeighbor(text, cursor, -1), extends);
         return true;
     case NyKey::Right:
-        MoveCursor(leavesSelection ? GetSelection().end : GetNeighbour(text, cursor, 1), extends);
+        MoveCursor(leavesSelection ? GetSelection().end : GetNeighbor(text, cursor, 1), extends);
         return true;
     case NyKey::Home:
         MoveCursor(lines[GetCursorLine()].start, extends);
@@ -164,10 +167,11 @@ bool NyEdit::HandleChangingKey(const NySystemEvent& event)
 {
     switch (event.keyCode) {
     case NyKey::Backspace:
-        ReplaceForUser(HasSelection() ? GetSelection() : Selection{GetNeighbour(text, cursor, -1), cursor}, {});
+        ReplaceForUser(
+            HasSelection() ? GetSelection() : Selection{GetNeighbor(text, cursor, -1), cursor}, {});
         return true;
     case NyKey::Delete:
-        ReplaceForUser(HasSelection() ? GetSelection() : Selection{cursor, GetNeighbour(text, cursor, 1)}, {});
+        ReplaceForUser(HasSelection() ? GetSelection() : Selection{cursor, GetNeighbor(text, cursor, 1)}, {});
         return true;
     case NyKey::Tab:
         if (event.Holds(NyModifier::Ctrl))
@@ -196,7 +200,8 @@ bool NyEdit::OnCharacter(const NySystemEvent& event)
 {
     const int room = settings.maxLength - text.Length();
     const bool followsFirstHalf = cursor > 0 && IsHighSurrogate(text[cursor - 1]);
-    const bool fits = IsLowSurrogate(event.character) ? followsFirstHalf : room > IsHighSurrogate(event.character);
+    const bool fits =
+        IsLowSurrogate(event.character) ? followsFirstHalf : room > IsHighSurrogate(event.character);
     if (readOnly || !fits || event.character < u' ')
         return true;
     if (const NyString typed = FilterInput(NyString::FromChar(event.character)); !typed.IsEmpty())

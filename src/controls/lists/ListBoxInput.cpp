@@ -208,11 +208,11 @@ int NyListBox::GetTargetOfKey(int keyCode)
     case NyKey::Down:
         return current + GetRowStep();
     default:
-        return GetNeighbourInRow(keyCode == NyKey::Left ? -1 : 1);
+        return GetNeighborInRow(keyCode == NyKey::Left ? -1 : 1);
     }
 }
 
-int NyListBox::GetNeighbourInRow(int direction)
+int NyListBox::GetNeighborInRow(int direction)
 {
     if (view.columns == 1)
         return -1;

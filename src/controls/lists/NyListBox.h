@@ -149,7 +149,7 @@ private:
     void EndItemDrag();
     bool OnEnter();
     int GetTargetOfKey(int keyCode);
-    int GetNeighbourInRow(int direction);
+    int GetNeighborInRow(int direction);
 
     NyList<std::unique_ptr<NyListBoxItem>> items;
     int current = 0;

@@ -198,8 +198,8 @@ bool NyMenuBar::OnKeyDown(const NySystemEvent& event)
         active = true;
         UpdateOpenMenu();
     } else if (event.keyCode == NyKey::Left || event.keyCode == NyKey::Right) {
-        const int neighbour = current + (event.keyCode == NyKey::Left ? -1 : 1);
-        SetCurrent(std::clamp(neighbour, 0, std::max(0, items.Count() - 1)));
+        const int neighbor = current + (event.keyCode == NyKey::Left ? -1 : 1);
+        SetCurrent(std::clamp(neighbor, 0, std::max(0, items.Count() - 1)));
     } else {
         SetCurrent(std::max(current, 0));
         return NyControl::OnKeyDown(event);

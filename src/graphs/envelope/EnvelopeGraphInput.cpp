@@ -254,7 +254,7 @@ void NyEnvelopeGraph::AddPoint(NyGraphEditor& editor, NyPoint pixel, int directi
     if (drag && drag->point == PointId{})
         drag->point = added;
     if (const int kept = IndexOf(added); kept != NoPoint && direction != 0)
-        DropNeedlessNeighbour(kept, direction < 0 ? -1 : 1, pixel);
+        DropNeedlessNeighbor(kept, direction < 0 ? -1 : 1, pixel);
     guard.Unlock();
 
     editor.Invalidate();
@@ -262,17 +262,17 @@ void NyEnvelopeGraph::AddPoint(NyGraphEditor& editor, NyPoint pixel, int directi
 }
 
 // One that lies on the straight line from the point beyond it to the pointer.
-void NyEnvelopeGraph::DropNeedlessNeighbour(int index, int side, NyPoint pixel)
+void NyEnvelopeGraph::DropNeedlessNeighbor(int index, int side, NyPoint pixel)
 {
     constexpr double Unseen = 0.5; // pixels
     if (index + 2 * side < 0 || index + 2 * side >= envelope->Count())
         return;
-    const ControlPoint& neighbour = envelope->points[index + side];
+    const ControlPoint& neighbor = envelope->points[index + side];
     const ControlPoint& beyond = envelope->points[index + 2 * side];
     const NyPixelScale line{
         {xScale.ToPixel(beyond.x), 1.0 * pixel.x}, {yScale.ToPixel(beyond.y), 1.0 * pixel.y}};
-    const double distance = line.ToPixel(xScale.ToPixel(neighbour.x)) - yScale.ToPixel(neighbour.y);
-    if (IsErasable(neighbour) && std::abs(distance) <= Unseen)
+    const double distance = line.ToPixel(xScale.ToPixel(neighbor.x)) - yScale.ToPixel(neighbor.y);
+    if (IsErasable(neighbor) && std::abs(distance) <= Unseen)
         envelope->points.erase(envelope->points.begin() + index + side);
 }
 

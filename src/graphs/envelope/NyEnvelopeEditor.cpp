@@ -9,11 +9,11 @@ void ShowRange(NyGraphAxis& axis, NyAxisRendererPercents& renderer, const NyInte
 {
     constexpr int Step = 20;
     constexpr double Farthest = 100; // a range beyond it would have too many labels, and gets even ones
-    const bool isLabelled = std::max(std::abs(range.low), std::abs(range.high)) <= Farthest;
-    if (isLabelled)
+    const bool isLabeled = std::max(std::abs(range.low), std::abs(range.high)) <= Farthest;
+    if (isLabeled)
         renderer.SetRange(RoundToPixel(100 * range.low), RoundToPixel(100 * range.high), Step);
     axis.range = range;
-    axis.renderer = isLabelled ? &renderer : nullptr;
+    axis.renderer = isLabeled ? &renderer : nullptr;
 }
 
 } // namespace

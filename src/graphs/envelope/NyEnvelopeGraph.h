@@ -116,7 +116,7 @@ private:
     bool OnKey(NyGraphEditor& editor, const NySystemEvent& event);
     void OpenMenuAt(NyGraphEditor& editor, NyPoint pixel);
     bool ResetAt(NyPoint pixel);
-    void DropNeedlessNeighbour(int index, int side, NyPoint pixel);
+    void DropNeedlessNeighbor(int index, int side, NyPoint pixel);
 
     void BeginDrag(NyPoint pixel, bool keepSelection);
     bool ContinueDrag(NyGraphEditor& editor, NyPoint pixel, bool finely);

@@ -216,14 +216,14 @@ void NyStepSequencerEditor::UpdateStepAxis()
 // Steps that rise from the lowest value are labelled as if that were 0.
 void NyStepSequencerEditor::UpdateBase()
 {
-    NyInterval labelled = graph.valueRange;
+    NyInterval labeled = graph.valueRange;
     if (graph.shaped) {
         const bool isLowest = GetSteps().baseLowest;
         graph.baseValue = isLowest ? -1 : 0;
-        labelled.low = isLowest ? 0 : -1;
+        labeled.low = isLowest ? 0 : -1;
     }
-    graphEditor->leftAxis.range = labelled;
-    valueAxis.SetRange(RoundToPixel(100 * labelled.low), RoundToPixel(100 * labelled.high), 20);
+    graphEditor->leftAxis.range = labeled;
+    valueAxis.SetRange(RoundToPixel(100 * labeled.low), RoundToPixel(100 * labeled.high), 20);
 }
 
 void NyStepSequencerEditor::OnSettingChanged()

@@ -63,5 +63,5 @@ void DrawBitmapNinePatch(NyDrawer& drawer, const NyRect& rect, const NyBitmap& b
     }
     for (const Third across : {First, Last})
         fill(across, Middle, patch.leftAndRight);
-    fill(Middle, Middle, patch.centre);
+    fill(Middle, Middle, patch.center);
 }

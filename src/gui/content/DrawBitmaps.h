@@ -11,7 +11,7 @@ void DrawBitmapWithLayout(NyDrawer& drawer, const NyRect& rect, const NyBitmap& 
 // How a picture grows while its four corners stay as they are.
 struct NyNinePatch {
     NyVector2DT<int> corner; // its size
-    NyBitmapFill centre = NyBitmapFill::Stretch;
+    NyBitmapFill center = NyBitmapFill::Stretch;
     NyBitmapFill topAndBottom = NyBitmapFill::Stretch;
     NyBitmapFill leftAndRight = NyBitmapFill::Stretch;
 };

@@ -5,7 +5,7 @@
 
 namespace {
 
-NyPoint CentreOf(const NyRect& rect)
+NyPoint CenterOf(const NyRect& rect)
 {
     return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
 }
@@ -59,13 +59,13 @@ void NyControl::CenterOnScreen()
     const NyRect area =
         GetOwner() ? GetOwner()->GetWindowWorkArea() : NyWindows::Get().GetSystem().GetWorkArea();
     const NySize extent = GetRoot().GetEffectiveSize();
-    SetWindowPosition(CentreOf(area) - NyPoint{extent.x / 2, extent.y / 2});
+    SetWindowPosition(CenterOf(area) - NyPoint{extent.x / 2, extent.y / 2});
 }
 
 NyRect NyControl::GetWindowWorkArea() const
 {
     TopLevel().FetchPosition();
-    return NyWindows::Get().GetSystem().GetWorkArea(CentreOf(GetRoot().GetRectInParent()));
+    return NyWindows::Get().GetSystem().GetWorkArea(CenterOf(GetRoot().GetRectInParent()));
 }
 
 bool NyControl::IsMovable() const

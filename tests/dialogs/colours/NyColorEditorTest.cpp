@@ -198,7 +198,7 @@ TEST_F(ColorEditor, APresetBringsItsColourBackAndASavedStateDoesNot)
 TEST_F(GuiTest, AColourButtonFollowsItsEditorAndGoesBackUnlessAccepted)
 {
     const NyColor red = NyColor::Parse("FF000000");
-    const NyColor grey = NyColor::Parse("808080FF");
+    const NyColor gray = NyColor::Parse("808080FF");
     NyColor color = red;
     std::vector<NyColor> heard;
     auto* const button = &Open(window.Add<NyColorSelectButton>("Color", &color));
@@ -210,17 +210,17 @@ TEST_F(GuiTest, AColourButtonFollowsItsEditorAndGoesBackUnlessAccepted)
         Then([&] {
             EXPECT_EQ(Find<NyColorEditor>().GetColor(), color);
             Click(Find<NyColorButton>());
-            EXPECT_NEAR(Pixel(*button).green, grey.green, 1);
+            EXPECT_NEAR(Pixel(*button).green, gray.green, 1);
             end();
         });
         Click(*button);
     };
     chooseGreyAnd([&] { Click(Find("buttoncancel")); });
-    EXPECT_EQ(heard, (std::vector{grey, red}));
+    EXPECT_EQ(heard, (std::vector{gray, red}));
     chooseGreyAnd([&] { Key(NyKey::Escape); });
-    EXPECT_EQ(heard, (std::vector{grey, red}));
+    EXPECT_EQ(heard, (std::vector{gray, red}));
     chooseGreyAnd([&] { Click(Find("buttonok")); });
-    EXPECT_EQ(heard, (std::vector{grey, grey}));
+    EXPECT_EQ(heard, (std::vector{gray, gray}));
 
     Then([&] {
         Click(Find("field"), NyPoint{0, 0});
@@ -235,5 +235,5 @@ TEST_F(GuiTest, AColourButtonFollowsItsEditorAndGoesBackUnlessAccepted)
         Click(Find("field"));
         Click(Find("buttonok"));
     });
-    EXPECT_EQ(color, grey);
+    EXPECT_EQ(color, gray);
 }

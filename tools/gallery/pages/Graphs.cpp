@@ -36,7 +36,7 @@ const GalleryPage graphEditor("Graph editor", [](GalleryWindow& window) {
         auto& marker = window.Keep<NyLineGraphVertical>();
         marker.value = &window.Keep<double>(isOverlay ? 0.7 : 0.3);
         marker.colorIndex = isOverlay ? NyStdColor::Red : NyStdColor::Shape;
-        marker.overlay = marker.emphasised = isOverlay;
+        marker.overlay = marker.emphasized = isOverlay;
         plain.AddGraph(marker);
     }
 });
