@@ -75,13 +75,18 @@ void MakerContact::ShowContactForm() const
         NyContentHandle::FromStringAndStdBitmap(Translate(NoteIntroduction), NyStdBitmap::Notice);
     introduction.Edit().textFlags = NyTextFlags::Justify | NyTextFlags::Middle;
     NyNoteWindow note(&owner, "note", {}, &introduction);
-    if (note.ShowModal() != NyModalValue::Ok)
-        return;
 
+    const NyString address = maker.GetPageAddress(NySubmission::Page);
     const NyString subject = (product + " (prog)").ToUpper();
-    if (note.Submit(
-            maker.GetPageAddress(NySubmission::Page), subject, MakeSubmissionCheck(maker.checkMultiplier)))
-        ShowInformationMessage(Translate("Your note has successfully been posted."), &owner);
+    const auto send = [&] {
+        if (note.Submit(address, subject, MakeSubmissionCheck(maker.checkMultiplier)))
+            ShowInformationMessage(Translate("Your note has successfully been posted."), &owner);
+    };
+    // After a failure the form comes back, so that what the user has written is not lost.
+    while (note.ShowModal() == NyModalValue::Ok) {
+        if (ShowingFailure(owner, send))
+            return;
+    }
 }
 
 void MakerContact::OpenProductPage() const

@@ -7,6 +7,7 @@
 
 #include <gmock/gmock.h>
 
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::StartsWith;
 
@@ -60,24 +61,29 @@ TEST_F(MakerContactTest, TheUpdateCheckTellsWhatTheServerHasAnswered)
     With(silent).CheckForUpdates();
 }
 
-TEST_F(MakerContactTest, OnlyANoteThatWasWrittenAndSentIsPosted)
+TEST_F(MakerContactTest, ANoteStaysUntilItIsPostedOrGivenUp)
 {
-    LoopbackServer server({LoopbackServer::Sends("HTTP/1.0 200 OK\n\n")});
+    LoopbackServer server(
+        {LoopbackServer::Sends("HTTP/1.0 200 OK\n\nRefused"), LoopbackServer::Sends("HTTP/1.0 200 OK\n\n")});
     const auto write = [&] { Click(Find("text")), Type(U"Hello"); };
+    const auto confirm = [&] { Click(Find("okbutton")); };
 
     Then([&] { write(), Click(Find("cancelbutton")); });
     With(server).ShowContactForm();
-    Then([&] { Click(Find("okbutton")); });
-    EXPECT_THROW(With(server).ShowContactForm(), NyException);
 
-    std::string message;
-    Then([&] { write(), Click(Find("okbutton")); });
-    ThenRead(message);
+    std::string messages[3];
+    Then(confirm);
+    ThenRead(messages[0]);
+    Then([&] { write(), confirm(); });
+    ThenRead(messages[1]);
+    Then(confirm);
+    ThenRead(messages[2]);
     With(server).ShowContactForm();
-    EXPECT_EQ(message, "Your note has successfully been posted.");
-    EXPECT_THAT(server.Finish(),
-        testing::ElementsAre(testing::AllOf(StartsWith("POST /submitnoteprog.php "), HasSubstr("text=Hello&"),
-            HasSubstr("subject=LOUDER%20%28PROG%29"))));
+    EXPECT_THAT(messages,
+        ElementsAre("You did not specify any note.", "Refused", "Your note has successfully been posted."));
+    const auto isTheNote = testing::AllOf(StartsWith("POST /submitnoteprog.php "), HasSubstr("text=Hello&"),
+        HasSubstr("subject=LOUDER%20%28PROG%29"));
+    EXPECT_THAT(server.Finish(), ElementsAre(isTheNote, isTheNote));
 }
 
 TEST_F(MakerContactDeathTest, TheUserHearsWhenNoProgramOpensAnAddress)
