@@ -5,6 +5,16 @@
 #include "gui/layouts/NyLayoutSide.h"
 #include "io/xml/NyXmlItem.h"
 
+namespace {
+
+constexpr char Purpose[] =
+    "Combo-edit control is editable like normal editor, "
+    "however you can use button located on the right side to show a menu containing predefined values ";
+constexpr char MenuHelp[] =
+    "<control>Up, Down or Space key</control> or a click on the button shows the menu.";
+
+} // namespace
+
 NyComboEdit::NyComboEdit(NyControl* parent, const NyString& id, const NyString& initialText)
     : NyEdit(parent, id, initialText, true)
     , menu(std::make_unique<NyMenu>())
@@ -68,8 +78,5 @@ bool NyComboEdit::OnKeyDown(const NySystemEvent& event)
 void NyComboEdit::GetHelpText(NyXmlItem& description) const
 {
     NyEdit::GetHelpText(description);
-    DescribeUsage(description, "Combo-edit",
-        "Combo-edit control is editable like normal editor, however you can use button located on the right side "
-        "to show a menu containing predefined values ",
-        {"<control>Up, Down or Space key</control> or a click on the button shows the menu."});
+    DescribeUsage(description, "Combo-edit", Purpose, {MenuHelp});
 }

@@ -5,8 +5,8 @@
 #include "controls/edits/NyKeyboardControl.h"
 #include "controls/messages/NyMessageDialogWindow.h"
 #include "controls/scrolling/NyScrollBar.h"
-#include "gui/layouts/NyLayoutSide.h"
 #include "gui/Clipboard.h"
+#include "gui/layouts/NyLayoutSide.h"
 #include "io/xml/NyAttributeReader.h"
 
 // The text of an edit, its selection and its settings.
@@ -96,12 +96,12 @@ void NyEdit::SetText(const NyString& newText)
 // Leaves the caret behind what was inserted.
 void NyEdit::Replace(Selection range, const NyString& with)
 {
-    text.Delete(range.start, range.end - range.start);
+    text.Delete(range.start, range.Length());
     text.Insert(range.start, with);
     cursor = range.start + with.Length();
     ClearSelection();
     if (hasLines)
-        lines.BreakChanged(text, GetLineRules(), range.start, range.end - range.start, with.Length());
+        lines.BreakChanged(text, GetLineRules(), range.start, range.Length(), with.Length());
     UpdateScrollBars();
     Invalidate();
 }
@@ -140,11 +140,11 @@ bool NyEdit::MayCopy() const
 
 bool NyEdit::Copy()
 {
-    if (!HasSelection() || settings.maskChar)
+    if (!MayCopy())
         return false;
     try {
         const Selection selection = GetSelection();
-        CopyTextToClipboard(text.Mid(selection.start, selection.end - selection.start));
+        CopyTextToClipboard(text.Mid(selection.start, selection.Length()));
         return true;
     } catch (const NyException& failure) {
         ShowErrorMessage(failure.message, this);
@@ -165,7 +165,7 @@ void NyEdit::Paste()
     pasted = FilterInput(pasted);
 
     const Selection selection = GetSelection();
-    const int room = settings.maxLength - (text.Length() - (selection.end - selection.start));
+    const int room = settings.maxLength - (text.Length() - selection.Length());
     if (room > 0 || !selection.IsEmpty())
         ReplaceForUser(selection, pasted.Mid(0, ClampPosition(pasted, room)));
 }

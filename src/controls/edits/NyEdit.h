@@ -16,6 +16,7 @@ public:
         int start = 0;
         int end = 0; // behind its last character
 
+        int Length() const { return end - start; }
         bool IsEmpty() const { return end <= start; }
         bool operator==(const Selection&) const = default;
     };
@@ -126,6 +127,7 @@ private:
     void Replace(Selection range, const NyString& with);
     void ReplaceForUser(Selection range, const NyString& with);
     NyString FilterInput(NyString input) const;
+    bool HasRoomFor(char16_t character) const;
     bool MayCopy() const;
 
     // Input

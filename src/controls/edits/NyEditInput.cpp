@@ -9,6 +9,17 @@
 
 namespace {
 
+constexpr char Purpose[] = "Edit control provides standard way to specify any kind of text string. "
+                           "It can have limited length or limited set of allowed characters. ";
+constexpr char SelectHelp[] = "<control>Shift+arrows/home/end</control> modifies selection.";
+constexpr char CopyHelp[] = "<control>Ctrl+C</control> copies selected text to clipboard.";
+constexpr char PasteHelp[] = "<control>Ctrl+V</control> pastes text from clipboard replacing selected text "
+                             "or inserting it into current cursor position.";
+constexpr char SelectAllHelp[] = "<control>Ctrl+A</control> selects the whole text.";
+constexpr char TabHelp[] =
+    "<control>Ctrl+Tab</control> inserts a tabulator character. "
+    "This combination is provided because tab key alone moves keyboard focus to the next control.";
+
 bool IsWordCharacter(char16_t character)
 {
     const char16_t folded = FoldChar(character);
@@ -31,21 +42,7 @@ int GetNeighbor(const NyString& text, int position, int direction)
 void NyEdit::GetHelpText(NyXmlItem& description) const
 {
     NyControl::GetHelpText(description);
-    DescribeUsage(description, "Edit",
-        "Edit control provides standard way to specify any kind of text string. It can have limited length "
-        "or "
-        "limited set of allowed characters. ",
-        {
-            "<control>Shift+arrows/home/end</control> modifies selection.",
-            "<control>Ctrl+C</control> copies selected text to clipboard.",
-            "<control>Ctrl+V</control> pastes text from clipboard replacing selected text or inserting it "
-            "into "
-            "current cursor position.",
-            "<control>Ctrl+A</control> selects the whole text.",
-            "<control>Ctrl+Tab</control> inserts a tabulator character. This combination is provided because "
-            "tab "
-            "key alone moves keyboard focus to the next control.",
-        });
+    DescribeUsage(description, "Edit", Purpose, {SelectHelp, CopyHelp, PasteHelp, SelectAllHelp, TabHelp});
 }
 
 void NyEdit::MoveCursor(int position, bool extendsSelection)
@@ -165,13 +162,15 @@ bool NyEdit::HandleShortcut(int key)
 
 bool NyEdit::HandleChangingKey(const NySystemEvent& event)
 {
+    const auto erase = [this](Selection withoutSelection) {
+        ReplaceForUser(HasSelection() ? GetSelection() : withoutSelection, {});
+    };
     switch (event.keyCode) {
     case NyKey::Backspace:
-        ReplaceForUser(
-            HasSelection() ? GetSelection() : Selection{GetNeighbor(text, cursor, -1), cursor}, {});
+        erase({GetNeighbor(text, cursor, -1), cursor});
         return true;
     case NyKey::Delete:
-        ReplaceForUser(HasSelection() ? GetSelection() : Selection{cursor, GetNeighbor(text, cursor, 1)}, {});
+        erase({cursor, GetNeighbor(text, cursor, 1)});
         return true;
     case NyKey::Tab:
         if (event.Holds(NyModifier::Ctrl))
@@ -196,13 +195,17 @@ bool NyEdit::OnKeyUp(const NySystemEvent& event)
     return (isOwnKey && !readOnly) || NyControl::OnKeyUp(event); // which takes the arrows
 }
 
+// A character of two halves comes as two events. The first is taken only when there is room for both.
+bool NyEdit::HasRoomFor(char16_t character) const
+{
+    if (IsLowSurrogate(character))
+        return cursor > 0 && IsHighSurrogate(text[cursor - 1]);
+    return settings.maxLength - text.Length() >= (IsHighSurrogate(character) ? 2 : 1);
+}
+
 bool NyEdit::OnCharacter(const NySystemEvent& event)
 {
-    const int room = settings.maxLength - text.Length();
-    const bool followsFirstHalf = cursor > 0 && IsHighSurrogate(text[cursor - 1]);
-    const bool fits =
-        IsLowSurrogate(event.character) ? followsFirstHalf : room > IsHighSurrogate(event.character);
-    if (readOnly || !fits || event.character < u' ')
+    if (readOnly || event.character < u' ' || !HasRoomFor(event.character))
         return true;
     if (const NyString typed = FilterInput(NyString::FromChar(event.character)); !typed.IsEmpty())
         InsertChar(typed[0]);

@@ -28,7 +28,8 @@ int ClampPosition(const NyString& text, int position, int direction)
 {
     if (position <= 0 || position >= text.Length())
         return std::clamp(position, 0, text.Length());
-    return IsHighSurrogate(text[position - 1]) && IsLowSurrogate(text[position]) ? position + direction : position;
+    const bool isBetweenHalves = IsHighSurrogate(text[position - 1]) && IsLowSurrogate(text[position]);
+    return isBetweenHalves ? position + direction : position;
 }
 
 void NyEditLines::Break(const NyString& text, const Rules& rules)

@@ -152,13 +152,15 @@ void NyEdit::Paint(NyDrawer& drawer)
     if (shown.IsEmpty() && !IsFocused()) {
         const int flags = NyTextFlags::Middle | NyTextFlags::SingleLine;
         drawer.AlignedTextOut(drawer.GetFont(NyStdFont::Italic), area, settings.hint,
-            flags | (settings.centerText ? NyTextFlags::Center : NyTextFlags::Left), GetColor(NyStdColor::Text),
-            NyColorOp::Alphablend);
+            flags | (settings.centerText ? NyTextFlags::Center : NyTextFlags::Left),
+            GetColor(NyStdColor::Text), NyColorOp::Alphablend);
     } else if (settings.multiLine) {
         const int height = GetFont().LineHeight();
         NyRect row{area.left, area.top, area.right, area.top + height - 1};
-        for (int i = scroll.y; i < lines.Count() && row.top <= area.bottom; ++i, row = row.MovedBy({0, height}))
+        for (int i = scroll.y; i < lines.Count() && row.top <= area.bottom; ++i) {
             PaintLine(drawer, shown, lines[i], row, i == GetCursorLine());
+            row = row.MovedBy({0, height});
+        }
     } else {
         ScrollSingleLine(shown);
         const int width = MeasureBetween(GetFont(), shown, scroll.x, shown.Length());
@@ -168,7 +170,8 @@ void NyEdit::Paint(NyDrawer& drawer)
         drawer.FillRectangle(caretRect, GetColor(NyStdColor::Text), NyColorOp::Invert);
 }
 
-void NyEdit::PaintLine(NyDrawer& drawer, const NyString& shown, NyEditLines::Line line, NyRect row, bool hasCaret)
+void NyEdit::PaintLine(
+    NyDrawer& drawer, const NyString& shown, NyEditLines::Line line, NyRect row, bool hasCaret)
 {
     NyFont& font = GetFont();
     const NyColor color = GetColor(NyStdColor::Text);
@@ -182,8 +185,10 @@ void NyEdit::PaintLine(NyDrawer& drawer, const NyString& shown, NyEditLines::Lin
 
     drawer.AlignedTextOut(font, row, shown.Mid(line.start, line.length),
         NyTextFlags::Middle | NyTextFlags::SingleLine, color, NyColorOp::Alphablend);
-    if (const Selection selection = GetSelection(); !selection.IsEmpty())
-        drawer.FillRectangle({getX(selection.start), row.top, getX(selection.end) - 1, row.bottom}, color, NyColorOp::Invert);
+    if (const Selection selection = GetSelection(); !selection.IsEmpty()) {
+        const NyRect marked{getX(selection.start), row.top, getX(selection.end) - 1, row.bottom};
+        drawer.FillRectangle(marked, color, NyColorOp::Invert);
+    }
     if (hasCaret) {
         const int x = settings.wrapLines ? std::min(getX(cursor), row.right) : getX(cursor);
         caretRect = {x, row.top, x, row.bottom};

@@ -97,7 +97,8 @@ void NyKeyboardControl::AddLetters()
     AddKeyRow(section, "QWERTYUIOP");
     AddKeyRow(section, "ASDFGHJKL", 10, 10);
     AddKeyRow(section, "ZXCVBNM", 20, 30);
-    auto& space = Place<NyButton>(AddRow(section, "SpacebarContainer", 30, 40), "Spacebar", NyContentHandle::FromString({}));
+    auto& space = Place<NyButton>(
+        AddRow(section, "SpacebarContainer", 30, 40), "Spacebar", NyContentHandle::FromString({}));
     space.ClickEvent.Connect(this, [this] { OnCharacterKey(u' '); });
 }
 
@@ -124,7 +125,8 @@ void NyKeyboardControl::AddKeyRows(NyControl& section, std::initializer_list<NyS
         AddKeyRow(section, characters);
 }
 
-void NyKeyboardControl::AddKeyRow(NyControl& section, const NyString& characters, int leftBorder, int rightBorder)
+void NyKeyboardControl::AddKeyRow(
+    NyControl& section, const NyString& characters, int leftBorder, int rightBorder)
 {
     NyControl& row = AddRow(section, characters, leftBorder, rightBorder);
     for (const char16_t character : characters.ToU16String()) {
@@ -138,7 +140,8 @@ void NyKeyboardControl::AddKeyRow(NyControl& section, const NyString& characters
 
 void NyKeyboardControl::OnCharacterKey(char16_t character)
 {
-    Send({.kind = NySystemEvent::Kind::Character, .character = WantsCapital() ? character : LowerASCII(character)});
+    Send({.kind = NySystemEvent::Kind::Character,
+        .character = WantsCapital() ? character : LowerASCII(character)});
 }
 
 void NyKeyboardControl::OnSpecialKey(int key)

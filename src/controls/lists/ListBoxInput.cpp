@@ -6,6 +6,18 @@ namespace {
 
 using Kind = NySystemEvent::Kind;
 
+constexpr char DragHelp[] =
+    "<control>Left mouse button drag</control> changes the order of items by moving selected item(s).";
+constexpr char WheelHelp[] = "<control>Mouse-wheel</control> scrolls the view.";
+constexpr char MoveHelp[] = "<control>Arrow keys</control>, <control>page-up</control> and "
+                            "<control>page-down</control> move the selection.";
+constexpr char CheckHelp[] = "<control>Space</control> checks or unchecks selected item(s).";
+constexpr char EndsHelp[] =
+    "<control>Home</control> key selects the first item, <control>End</control> selects the last one.";
+constexpr char CtrlHelp[] = "<control>Click with Ctrl</control> switches items selection state.";
+constexpr char ShiftHelp[] =
+    "<control>Click with Shift</control> selects all items from the clicked one to the selected one.";
+
 bool MovesSelection(int keyCode)
 {
     return keyCode >= NyKey::PageUp && keyCode <= NyKey::Down;
@@ -18,24 +30,8 @@ void NyListBox::GetHelpText(NyXmlItem& description) const
     const auto onlyIf = [](bool applies, const NyString& line) { return applies ? line : NyString(); };
     NyControl::GetHelpText(description);
     DescribeUsage(description, multiSelect ? NyString("Multi-selection listbox") : NyString("Listbox"), {},
-        {
-            "<control>Left mouse button</control> selects an item. If you click on a check-box, the item "
-            "will "
-            "be checked/unchecked.",
-            onlyIf(itemMovable,
-                "<control>Left mouse button drag</control> changes the order of items by moving selected "
-                "item(s)."),
-            "<control>Mouse-wheel</control> scrolls the view.",
-            "<control>Arrow keys</control>, <control>page-up</control> and <control>page-down</control> move "
-            "the selection.",
-            "<control>Space</control> checks or unchecks selected item(s).",
-            "<control>Home</control> key selects the first item, <control>End</control> selects the last "
-            "one.",
-            onlyIf(multiSelect, "<control>Click with Ctrl</control> switches items selection state."),
-            onlyIf(multiSelect,
-                "<control>Click with Shift</control> selects all items from the clicked one to the selected "
-                "one."),
-        });
+        {ClickHelp, onlyIf(itemMovable, DragHelp), WheelHelp, MoveHelp, CheckHelp, EndsHelp,
+            onlyIf(multiSelect, CtrlHelp), onlyIf(multiSelect, ShiftHelp)});
 }
 
 NyStdCursor NyListBox::GetCursorAt(NyPoint local)

@@ -25,6 +25,8 @@ public:
 protected:
     static constexpr int CheckBoxMargin = 4;
     static constexpr int RowPadding = 2; // at the left and at the right
+    static constexpr char ClickHelp[] = "<control>Left mouse button</control> selects an item. "
+                                        "If you click on a check-box, the item will be checked/unchecked.";
 
     // Until the end of its block, a drawer has the state of the control as it holds for one item.
     class ItemLook {

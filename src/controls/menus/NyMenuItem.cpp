@@ -12,9 +12,10 @@ NyString ImageOf(NyMenuItem::Icon icon)
 
 NyContentHandle MakeRow(const NyString& image, const NyString& textCell, const NyBitmap* bitmap = nullptr)
 {
-    const auto document = std::make_shared<NySTML>("<tr padding=0 cellspaces=0 height=100%><td valign=center "
-                                                   "width=MaxStdIconSizeX fillalpha=50 padding=3>"
-        + image + "</td>" + textCell + "</tr>");
+    const NyString iconCell =
+        "<td valign=center width=MaxStdIconSizeX fillalpha=50 padding=3>" + image + "</td>";
+    const auto document =
+        std::make_shared<NySTML>("<tr padding=0 cellspaces=0 height=100%>" + iconCell + textCell + "</tr>");
     if (bitmap)
         document->AddImage(0, bitmap);
     NyContentHandle row = NyContentHandle::FromSTML(document);
@@ -25,6 +26,11 @@ NyContentHandle MakeRow(const NyString& image, const NyString& textCell, const N
 NyString TextCell(const NyString& text)
 {
     return "<td valign=center>" + text + "</td>";
+}
+
+NyString DescribedCell(const NyString& title, const NyString& description)
+{
+    return "<td valign=center autosize=1><p><b>" + title + "</b><p>" + description + "</td>";
 }
 
 } // namespace
@@ -41,9 +47,7 @@ NyMenuItem::NyMenuItem(const NyString& text, Icon icon, int itemValue)
 }
 
 NyMenuItem::NyMenuItem(const NyString& title, const NyString& description, Icon icon, int itemValue)
-    : NyMenuItem(MakeRow(ImageOf(icon),
-                     "<td valign=center autosize=1><p><b>" + title + "</b><p>" + description + "</td>"),
-        itemValue)
+    : NyMenuItem(MakeRow(ImageOf(icon), DescribedCell(title, description)), itemValue)
 {
 }
 

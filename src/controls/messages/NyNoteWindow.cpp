@@ -31,11 +31,21 @@ NyNoteWindow::NyNoteWindow(
     NyDialogButtonBar::CreateOkCancel(*this, true);
 }
 
+NyString NyNoteWindow::GetEmail() const
+{
+    return emailEdit->GetText();
+}
+
+NyString NyNoteWindow::GetNote() const
+{
+    return noteEdit->GetText();
+}
+
 bool NyNoteWindow::Submit(const NyString& address, const NyString& subject, const NyString& token)
 {
-    if (noteEdit->GetText().IsEmpty())
+    if (GetNote().IsEmpty())
         throw NyException("You did not specify any note.");
-    return SubmitOnWorker(GetOwner(), {address, subject, token, noteEdit->GetText(), emailEdit->GetText()});
+    return SubmitOnWorker(GetOwner(), {address, subject, token, GetNote(), GetEmail()});
 }
 
 bool SubmitOnWorker(NyControl* owner, const NySubmission& submission)

@@ -12,8 +12,8 @@ public:
     NyNoteWindow(NyControl* owner, const NyString& id, const NyString& title = {},
         const NyContentHandle* information = nullptr);
 
-    NyEdit& GetEmailEdit() const { return *emailEdit; }
-    NyEdit& GetNoteEdit() const { return *noteEdit; }
+    NyString GetEmail() const;
+    NyString GetNote() const;
     // As SubmitOnWorker. An empty note throws.
     bool Submit(const NyString& address, const NyString& subject, const NyString& token);
 

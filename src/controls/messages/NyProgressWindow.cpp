@@ -16,6 +16,7 @@ namespace {
 
 constexpr int RefreshMilliseconds = 100;
 constexpr int Second = 1000;
+constexpr double LeastShareForEstimate = 1e-8;
 
 std::int64_t Now()
 {
@@ -156,7 +157,7 @@ void NyProgressWindow::UpdateStatistics()
     const std::int64_t elapsed = (Now() - startTime) / Second;
     NyString estimatedText;
     NyString remainingText;
-    if (const double share = levels[0].bar->GetRelativePosition(); share > 1e-8) {
+    if (const double share = levels[0].bar->GetRelativePosition(); share > LeastShareForEstimate) {
         const auto estimated = static_cast<std::int64_t>(static_cast<double>(elapsed) / share);
         estimatedText = FormatDuration(estimated);
         remainingText = FormatDuration(estimated - elapsed);

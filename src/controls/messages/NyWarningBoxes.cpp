@@ -31,8 +31,8 @@ public:
         Draw(text);
         const NyWindowArea room = desktop.WorkArea();
         window.SetTitle(Title);
-        window.SetBounds({room.x + (room.width - picture.Width()) / 2, room.y + (room.height - picture.Height()) / 2,
-            picture.Width(), picture.Height()});
+        window.SetBounds({room.x + (room.width - picture.Width()) / 2,
+            room.y + (room.height - picture.Height()) / 2, picture.Width(), picture.Height()});
     }
 
     void Run()
@@ -63,7 +63,8 @@ private:
         drawer.Rectangle(picture.Bounds(), Ink, NyColorOp::Copy);
         drawer.AlignedTextOut(font, textRect, text, NyTextFlags::Left, Ink, NyColorOp::Alphablend);
         drawer.Rectangle(button, Ink, NyColorOp::Copy);
-        drawer.AlignedTextOut(font, button, "Ok", NyTextFlags::Center | NyTextFlags::Middle, Ink, NyColorOp::Alphablend);
+        drawer.AlignedTextOut(
+            font, button, "Ok", NyTextFlags::Center | NyTextFlags::Middle, Ink, NyColorOp::Alphablend);
     }
 
     bool Receive(const NyWindowMessage& message)
@@ -73,8 +74,10 @@ private:
             window.Present(reinterpret_cast<const std::uint32_t*>(picture.Pixels()), picture.Width(),
                 {0, 0, picture.Width(), picture.Height()});
         }
-        const bool isClicked = message.kind == ButtonUp && button.Contains({message.position.x, message.position.y});
-        const bool isHit = message.kind == KeyDown && (message.key == NyKey::Enter || message.key == NyKey::Escape);
+        const bool isClicked =
+            message.kind == ButtonUp && button.Contains({message.position.x, message.position.y});
+        const bool isHit =
+            message.kind == KeyDown && (message.key == NyKey::Enter || message.key == NyKey::Escape);
         if (isClicked || isHit || message.kind == CloseRequest)
             window.EndModal();
         return true;

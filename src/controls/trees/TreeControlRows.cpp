@@ -8,6 +8,14 @@ namespace {
 
 using Item = NyTreeControl::Item;
 
+constexpr char MoveHelp[] =
+    "<control>Mouse-wheel</control>, <control>up</control> and <control>down</control> arrow keys, "
+    "<control>page-up</control> and <control>page-down</control> move the selection.";
+constexpr char OpenHelp[] = "<control>Enter</control> opens/closes selected item.";
+constexpr char CheckHelp[] = "<control>Space</control> checks or unchecks selected item.";
+constexpr char EndsHelp[] =
+    "<control>Home</control> key selects the topmost item, <control>End</control> selects the last one.";
+
 // In pixels.
 constexpr int Indent = 14;
 constexpr int LineOffset = 5; // of a level's line within its column
@@ -26,18 +34,7 @@ bool IsTreeKey(int keyCode)
 void NyTreeControl::GetHelpText(NyXmlItem& description) const
 {
     NyControl::GetHelpText(description);
-    DescribeUsage(description, "Tree-control", {},
-        {
-            "<control>Left mouse button</control> selects an item. If you click on a check-box, the item "
-            "will "
-            "be checked/unchecked.",
-            "<control>Mouse-wheel</control>, <control>up</control> and <control>down</control> arrow keys, "
-            "<control>page-up</control> and <control>page-down</control> move the selection.",
-            "<control>Enter</control> opens/closes selected item.",
-            "<control>Space</control> checks or unchecks selected item.",
-            "<control>Home</control> key selects the topmost item, <control>End</control> selects the last "
-            "one.",
-        });
+    DescribeUsage(description, "Tree-control", {}, {ClickHelp, MoveHelp, OpenHelp, CheckHelp, EndsHelp});
 }
 
 Item* NyTreeControl::GetItemAtY(int y) const

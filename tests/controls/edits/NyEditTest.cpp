@@ -269,7 +269,8 @@ TEST_F(NyEditTest, TheKeyboardWindowEditsACopyUntilItCloses)
 {
     OpenEdit({}, true);
     Click(Find("Key"));
-    for (const char* key : {"H", "I", "!", "Spacebar", "A", "X", "BackSpace", "CapsLock", "B", "NoCapsLock", ".", "C"})
+    for (const char* key :
+        {"H", "I", "!", "Spacebar", "A", "X", "BackSpace", "CapsLock", "B", "NoCapsLock", ".", "C"})
         Click(Find(NyString::FromConstant(key)));
     EXPECT_THROW(Find("Enter"), std::runtime_error);
     EXPECT_TRUE(Find<NyEdit>().IsFocused());

@@ -80,7 +80,8 @@ TEST_F(Messages, ATextIsTakenOnlyWithOkAndNeverComesBack)
     std::vector<NyString> heard;
     for (const char* button : {"Cancel", "Ok"}) {
         const auto dialog = AskForTextModeless({}, "own", &window);
-        dialog->TextEvent.Connect(&window, [&](const NyOnStringParams& answer) { heard.push_back(answer.text); });
+        dialog->TextEvent.Connect(
+            &window, [&](const NyOnStringParams& answer) { heard.push_back(answer.text); });
         Click(Find(NyString::FromConstant(button)));
     }
     EXPECT_THAT(heard, testing::ElementsAre(NyString("own")));
@@ -95,7 +96,8 @@ TEST_F(Messages, ProgressAddsUpItsLevelsAndEstimatesTheTime)
     progress.SetProgress(0, 1);
     progress.SetProgress(5, 1);
     EXPECT_EQ(Find<NyProgressBar>().GetPosition(), 2.5);
-    EXPECT_EQ(TextOf("Statistics"), "Elapsed: 0 min, 30 sec\nEstimated: 2 min, 0 sec\nRemaining: 1 min, 30 sec");
+    EXPECT_EQ(
+        TextOf("Statistics"), "Elapsed: 0 min, 30 sec\nEstimated: 2 min, 0 sec\nRemaining: 1 min, 30 sec");
     progress.SetProgress(0);
     Pass(1000);
     EXPECT_EQ(TextOf("Statistics"), "Elapsed: 0 min, 1 sec\nEstimated: \nRemaining: ");
@@ -120,7 +122,7 @@ TEST_F(Messages, ANoteIsSentByAWorkerThatNobodyWaitsFor)
     const auto submit = [&] { return note.Submit(server.GetAddress("/"), "s", "t"); };
     EXPECT_EQ(FailureOf(submit), "You did not specify any note.");
 
-    Then([&] { Type(U"me"), Click(note.GetNoteEdit()), Type(U"Hi"), Click(Find("okbutton")); });
+    Then([&] { Type(U"me"), Click(Find("text")), Type(U"Hi"), Click(Find("okbutton")); });
     ASSERT_EQ(note.ShowModal(), NyModalValue::Ok);
     display.ThenWaitUntil([&] { return waiting == 1; }); // the user sits through the first two
     EXPECT_TRUE(submit());

@@ -11,8 +11,9 @@
 
 namespace {
 
-constexpr char LongText[] = "A message that is longer than its window is wide goes on in the next line, and the "
-                            "window grows until all of it can be read. ";
+constexpr char LongText[] =
+    "A message that is longer than its window is wide goes on in the next line, and the "
+    "window grows until all of it can be read. ";
 
 const GalleryPage messages("Messages", [](NyControl* owner) {
     ShowInformationMessage("Your note has successfully been posted.", owner);
@@ -31,7 +32,8 @@ const GalleryPage number("Text entry of a number", [](NyControl* owner) {
 });
 
 const GalleryPage lines("Text entry of many lines", [](NyControl* owner) {
-    NyEditTextDialog(owner, Text("Describe the preset"), {}, {.title = "Description", .multiLine = true}).ShowModal();
+    NyEditTextDialog(owner, Text("Describe the preset"), {}, {.title = "Description", .multiLine = true})
+        .ShowModal();
 });
 
 const GalleryPage viewer("Viewer", [](NyControl* owner) {
