@@ -38,20 +38,28 @@ protected:
     EditorTest() { QuellmereAudioEffectPlugin::editorFactory = CreateAnalyzerEditor; }
     ~EditorTest() override { QuellmereAudioEffectPlugin::editorFactory = nullptr; }
 
-    // The first two lie side by side.
     Instance& OpenInstance(NyPluginFactory factory = QuellmereAudioEffectPluginInterface)
     {
-        constexpr int Width = 960;
-        const int left = static_cast<int>(instances.size() % 2) * Width;
         Instance& made = *instances.emplace_back(std::make_unique<Instance>(factory));
-        made.hostWindow = display.CreateForeignWindow({left, 0, Width, 1000});
-        display.Map(made.hostWindow);
-        made.plugin.SetEditorOpen(made.editor.Attach(made.hostWindow));
-        Settle();
+        made.hostWindow = ShowInHostWindow(made.editor);
         return made;
     }
+    // The first two lie side by side.
+    NyWindowId ShowInHostWindow(NyCustomEditor& editor)
+    {
+        constexpr int Width = 960;
+        const NyWindowId hostWindow =
+            display.CreateForeignWindow({hostWindowCount++ % 2 * Width, 0, Width, 1000});
+        display.Map(hostWindow);
+        editor.GetPlugin().SetEditorOpen(editor.Attach(hostWindow));
+        Settle();
+        return hostWindow;
+    }
 
-    void ClickCaption(NyControl& captioned, const NyString& name) { Click(FindCaptionButton(captioned, name)); }
+    void ClickCaption(NyControl& captioned, const NyString& name)
+    {
+        Click(FindCaptionButton(captioned, name));
+    }
     // Of the menu on top.
     void ClickMenuItem(int index)
     {
@@ -61,4 +69,7 @@ protected:
     }
 
     std::vector<std::unique_ptr<Instance>> instances;
+
+private:
+    int hostWindowCount = 0;
 };

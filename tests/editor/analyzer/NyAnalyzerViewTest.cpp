@@ -12,7 +12,7 @@
 #include "editor/analyzer/NyLoudnessPage.h"
 #include "graphs/NyGraphEditor.h"
 #include "graphs/NyStaticAxis.h"
-#include "tests/support/GuiTest.h"
+#include "tests/support/EditorTest.h"
 
 #include <numbers>
 
@@ -26,25 +26,24 @@ constexpr double HighTone = 400 * BinWidth; // 4687.5 Hz
 constexpr double MiddleTone = 180 * BinWidth;
 constexpr double LowTone = 40 * BinWidth;
 
-// Tracks that play sines, and the analyser of the first, with a plain picture: no slope, smoothing or
-// normalisation.
-class AnalyzerView : public GuiTest {
+// Plug-ins through which sines play, and the editor of the first, with a plain picture: no slope, smoothing
+// or normalisation.
+class AnalyzerView : public EditorTest {
 protected:
     struct Track {
-        Effect effect;
+        NyVeltraneAudioEffectPlugin plugin{"Quellmere", "Veltrane", QuellmereAudioEffectPluginInterface};
+        Effect& effect = static_cast<Effect&>(plugin.GetEffect());
+        std::optional<NyCustomEditor> editor;
         std::vector<double> frequencies;
         double amplitude = 0.5;
     };
-
-    AnalyzerView() { Effect::editorFactory = CreateAnalyzerEditor; }
-    ~AnalyzerView() override { Effect::editorFactory = nullptr; }
 
     Track& AddTrack(std::vector<double> frequencies, double amplitude = 0.5)
     {
         Track& track = *tracks.emplace_back(std::make_unique<Track>());
         track.frequencies = std::move(frequencies);
         track.amplitude = amplitude;
-        track.effect.PrepareProcessing(2, SampleRate);
+        track.plugin.SetSampleRate(SampleRate);
         return track;
     }
     Effect& Own() { return tracks[0]->effect; }
@@ -53,14 +52,17 @@ protected:
         Own().GetParameter(parameter).As<NyPluginParameter::Float>().value = value;
     }
 
+    NyCustomEditor& OpenEditor(Track& track)
+    {
+        ShowInHostWindow(track.editor.emplace(track.plugin));
+        return *track.editor;
+    }
     void OpenAnalyzer(Effect::Mode mode)
     {
         Set(Effect::Slope, 0);
         Set(Effect::Smoothness, 0);
         Own().normalize = false;
-        window.geometry.minClientSize = {788, 338};
-        Own().CreateGUI(&window);
-        Open();
+        OpenEditor(*tracks[0]);
         Choose(mode);
     }
     void Choose(Effect::Mode mode)
@@ -74,6 +76,7 @@ protected:
         Click(selector, NyPoint{selector.GetItemRect(index).left + 5, 5});
     }
 
+    // Then the editor's timer brings one picture.
     void Play(double seconds)
     {
         constexpr int BlockLength = SampleRate / 10;
@@ -85,12 +88,12 @@ protected:
                         samples[i] += static_cast<float>(track->amplitude
                             * std::sin(2 * std::numbers::pi * frequency * (time + i) / SampleRate));
                 }
-                float* const channels[] = {samples.data(), samples.data()};
-                track->effect.Process({}, channels, channels, BlockLength);
+                std::vector<float> right = samples;
+                float* const channels[ChannelLayout::GroupStride] = {samples.data(), right.data()};
+                track->plugin.ProcessAudio(channels, channels, BlockLength, true);
             }
         }
-        Own().ProcessUpdate();
-        Settle();
+        Pass(50);
     }
 
     // The axes, as somebody with a ruler would read them.
@@ -274,8 +277,7 @@ TEST_F(AnalyzerView, EditorsShareLooksAndSwitchesAndFollowALoadedState)
 {
     AddTrack({});
     Effect& other = AddTrack({}).effect;
-    NyWindow otherWindow(nullptr, {}, {});
-    other.CreateGUI(&otherWindow);
+    NyControl& otherWindow = OpenEditor(*tracks[1]);
     OpenAnalyzer(Effect::Spectrum);
     const int width = Find("Visuals").geometry.size.x;
 
@@ -285,7 +287,7 @@ TEST_F(AnalyzerView, EditorsShareLooksAndSwitchesAndFollowALoadedState)
     auto& rows = Find<NyScroller>("GraphList", &otherWindow);
     EXPECT_EQ(Find<NyStatic>("Name", &rows).GetContent()->GetText(),
         "A name that is much too long for any of its rows");
-    window.InvalidateMinimalSize();
+    TopWindow().InvalidateMinimalSize();
     EXPECT_EQ(Find("Visuals").geometry.size.x, width);
 
     Click(Find("ThickLine", &RowOfTrack(1)));
