@@ -30,7 +30,7 @@ protected:
         AddRow<NyCheckBox>(text, 1);
         AddRow<NyEdit>("Text");
         AddRow<NyTracker>(MakeValue());
-        AddRow<NyKnob>(MakeValue());
+        AddRow<NyKnob>(MakeValue()).SetLabelContent(NyContentHandle::FromString("Deharmonize"));
         AddRow<NyRotator>(MakeValue());
         AddRow<NySwitcher>(MakeValue());
         AddRow<NyProgressBar>();
@@ -93,6 +93,8 @@ TEST_F(SkinInUse, NoControlIsCutAtAnyZoom)
         for (const NyControl* control : window.GetChildren())
             EXPECT_EQ(control->geometry.clipRect, control->GetLocalRect())
                 << percent << "%, type " << int(control->GetControlType());
+        const auto& knob = Find<NyKnob>();
+        EXPECT_EQ(knob.geometry.minSize.x, style.GetDefaultSize(knob).x) << "its value would leave the dial";
     }
 }
 
