@@ -217,7 +217,7 @@ TEST_F(TexturedStyle, AnOwnCaptionButtonSwitchesItsFlagAndMayBeDeletedByItsHandl
     window.DeleteChildren();
     window.Relayout();
     EXPECT_EQ(CaptionOf(window), "Close Button0");
-    windows.ActualiseStyle();
+    windows.RelayoutWindowsOfStyle();
     EXPECT_EQ(CaptionOf(window), "Close Button0");
 }
 

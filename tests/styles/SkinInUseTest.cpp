@@ -63,7 +63,7 @@ protected:
             style.Load(&windows);
             return true;
         });
-        windows.ActualiseStyle();
+        windows.RelayoutWindowsOfStyle();
         Settle();
         return isLoaded;
     }
@@ -89,7 +89,7 @@ TEST_F(SkinInUse, NoControlIsCutAtAnyZoom)
         style.ApplySettings(settings);
         style.Load(&windows);
         window.geometry.size = {};
-        windows.ActualiseStyle();
+        windows.RelayoutWindowsOfStyle();
         for (const NyControl* control : window.GetChildren())
             EXPECT_EQ(control->geometry.clipRect, control->GetLocalRect())
                 << percent << "%, type " << int(control->GetControlType());

@@ -14,13 +14,11 @@
 
 namespace {
 
-constexpr char BrowserHelp[] = "<name>View in web browser button</name> generates the documentation as HTML "
-                               "and opens it in your web browser. "
-                               "This has a few advantages. First you can control the layout, font sizes "
-                               "etc., the same way you are used to in "
-                               "your browser. Second, you can browse it offline, thus without having the "
-                               "software open, on your mobile for "
-                               "instance.";
+constexpr char BrowserHelp[] =
+    "<name>View in web browser button</name> generates the documentation as HTML and opens it in your web "
+    "browser. This has a few advantages. First you can control the layout, font sizes etc., the same way "
+    "you are used to in your browser. Second, you can browse it offline, thus without having the software "
+    "open, on your mobile for instance.";
 
 constexpr int LastScreenshot = 99;
 

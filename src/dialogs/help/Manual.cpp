@@ -15,13 +15,10 @@ namespace {
 
 constexpr char KindsIntroduction[] =
     "<p>Here we will discuss the general properties of all application controls. As a most important rule "
-    "you "
-    "should note, that you can always use any question mark button or F1 key with mouse cursor at a "
-    "specified "
-    "control to get detailed information about what it does and how to use it. If the F1 key does not work, "
-    "it is "
-    "possible that some other application is using it, so please try holding Ctrl, Alt, Shift or any "
-    "combination.</p>";
+    "you should note, that you can always use any question mark button or F1 key with mouse cursor at a "
+    "specified control to get detailed information about what it does and how to use it. If the F1 key does "
+    "not work, it is possible that some other application is using it, so please try holding Ctrl, Alt, "
+    "Shift or any combination.</p>";
 
 constexpr char IconTag[] = "<img icon";
 constexpr int NumberedChapters = 9;

@@ -101,7 +101,7 @@ void NyBaseStyleConfiguration::ReloadStyle()
 {
     style.Load(style.GetWindows());
     changed = true;
-    NyWindows::Get().ActualiseStyle();
+    NyWindows::Get().RelayoutWindowsOfStyle(&style);
 }
 
 // The button has written its colour into the style already.

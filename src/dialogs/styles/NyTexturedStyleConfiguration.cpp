@@ -11,8 +11,7 @@ namespace {
 
 constexpr char Warning[] =
     "When you select different style, size of most control will change. However some of the properties "
-    "cannot "
-    "be adjusted correctly, so the style will be fully updated after you restart the application.";
+    "cannot be adjusted correctly, so the style will be fully updated after you restart the application.";
 
 constexpr double LeastZoom = 0.8;
 constexpr double GreatestZoom = 2;

@@ -52,11 +52,12 @@ void NyWindows::Adopt(NyWindows* windows)
     instance = windows;
 }
 
-void NyWindows::ActualiseStyle()
+void NyWindows::RelayoutWindowsOfStyle(const NyStyle* style)
 {
     for (const NyWatched<>& window : WatchAll(system.GetWindows())) {
-        if (window)
-            window->DropStyleData();
+        if (!window || &window->GetStyle() != (style ? style : defaultStyle.get()))
+            continue;
+        window->DropStyleData();
         if (window)
             window->InvalidateMinimalSize();
     }

@@ -36,8 +36,8 @@ public:
 
     NyWindowSystem& GetSystem() { return system; }
     NyStyle& GetDefaultStyle() const { return *defaultStyle; }
-    // Measures and paints all windows anew, after their style was loaded again.
-    void ActualiseStyle();
+    // Measures and paints its windows anew, after a style was loaded again. Null is the default style.
+    void RelayoutWindowsOfStyle(const NyStyle* style = nullptr);
     const NyWindowServices& GetServices() const { return services; }
     bool IsGUIThread() const { return std::this_thread::get_id() == guiThread; }
 

@@ -243,7 +243,7 @@ TEST_F(Editor, TheStyleIsKeptForTheNextStartUnlessItsFileIsBrokenOrGone)
     red.SetAttribute("maincolor3", "FF0000FF");
     editor.GetStyle().ApplySettings(red);
     editor.GetStyle().Load(&windows);
-    windows.ActualiseStyle();
+    windows.RelayoutWindowsOfStyle();
 
     Then([&] { TopWindow().Close(); });
     editor.OnEditStyle();

@@ -13,6 +13,7 @@ NyControl& BuildForm(NyControl& window)
     window.SetHelp(
         "<name>Track window</name> says how one track is shown. See <reference>Name</reference> first.");
     auto& name = window.Add<NyEdit>("Name", "Lead vocal");
+    name.geometry.minClientSize.x = 200;
     name.SetHelp(
         "<name>Name</name> is what the other instances call this one, such as <example>Bass</example>.");
     AddLabeledControl(window, Text("Name"), name);
