@@ -75,7 +75,7 @@ bool NyPresetManager::LoadPreset(const NyXmlItem& preset, NyObject* control)
 void NyPresetManager::AppendPreset(NyObject* control)
 {
     PresetsFile& file = PresetsFile::Get(prefix);
-    NyXmlItem preset("preset");
+    NyXmlItem preset(PresetXml::Preset);
     if (!owner.StorePreset(preset, {.control = control}))
         return;
     file.Change([&](NyXmlItem& root) { root.AddSubItem(preset.name).CopyFrom(preset); });

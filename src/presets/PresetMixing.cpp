@@ -16,7 +16,7 @@ struct Pool {
 Pool ChoosePool(const NyXmlItem& root)
 {
     const auto findFolder = [&](const NyString& name) {
-        return root.FindSubItemByAttribute("Directory", "Name", name);
+        return root.FindSubItemByAttribute(PresetXml::Folder, PresetXml::FolderName, name);
     };
     const NyXmlItem* const ordinary = findFolder("Randomizer");
     if (!ordinary || (DrawRandom() & 1) != 0) {

@@ -1,7 +1,7 @@
 #include "presets/PresetOwner.h"
 
 #include "core/NyException.h"
-#include "io/xml/NyXmlItem.h"
+#include "presets/PresetTree.h"
 
 #include <atomic>
 
@@ -23,7 +23,7 @@ void SetTextQuestion(TextQuestion question)
 
 std::optional<PresetLabel> PresetOwner::DisplayPreset(const NyXmlItem& preset, NyObject*)
 {
-    if (!preset.HasAttribute("name"))
+    if (!preset.HasAttribute(PresetXml::Name))
         return std::nullopt;
     const NyString& name = preset.GetAttribute();
     return PresetLabel{name.IsEmpty() ? Translate("Unnamed preset") : name};
@@ -41,6 +41,6 @@ bool AskNewPresetName(NyXmlItem& preset, const PresetStoring& storing)
         if (!name)
             return false;
     } while (name->IsEmpty());
-    preset.SetAttribute("name", *name);
+    preset.SetAttribute(PresetXml::Name, *name);
     return true;
 }

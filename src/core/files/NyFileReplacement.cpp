@@ -59,8 +59,12 @@ void NyFileReplacement::Create(mode_t rights)
         path = CombinePath(folder, FormatText(".veltrane-{0}-{1}", getpid(), ++counter));
         file = open(ToSystemPath(path).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights);
     } while (file < 0 && errno == EEXIST);
-    if (file < 0)
-        throw CouldNotCreate(name);
+    if (file < 0) {
+        KeepSystemError();
+        NyException failure = CouldNotCreate(name);
+        failure.message += " " + GetSystemErrorText(); // mostly it is the folder that refuses
+        throw failure;
+    }
     close(file);
 }
 

@@ -14,6 +14,11 @@ NyString FromTypedPath(const NyString& typed)
     return FromSystemPath(ToSystemPath(typed));
 }
 
+bool IsFromTop(const NyString& path)
+{
+    return !path.IsEmpty() && path[0] == u'/';
+}
+
 NyString SimplifyPath(const NyString& path)
 {
     std::string simple = std::filesystem::path(ToSystemPath(path)).lexically_normal();

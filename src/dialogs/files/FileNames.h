@@ -9,6 +9,8 @@ bool IsNameBefore(const NyString& a, const NyString& b);
 
 // A typed '\' is a letter like others, as it is on the disk.
 NyString FromTypedPath(const NyString& typed);
+// Whether it starts at "/". A name such as "a: b" looks like a path on a drive, but is none here.
+bool IsFromTop(const NyString& path);
 // Without "." and "..", as far as they can be resolved, and without needless separators.
 NyString SimplifyPath(const NyString& path);
 // Whether a simple path is the folder or lies below it. The list of roots holds all that starts with '/'.

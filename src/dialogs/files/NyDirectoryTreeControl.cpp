@@ -52,7 +52,7 @@ NyDirectoryTreeDynamic* NyDirectoryTreeControl::FindItemByRelativePath(
     const NyString& relativePath, bool deepest)
 {
     NyStringList names;
-    if (GetRootPath().IsEmpty() && relativePath.Find(u'/') == 0)
+    if (GetRootPath().IsEmpty() && IsFromTop(relativePath))
         names.Append("/");
     relativePath.Split(u'/', names);
 

@@ -5,7 +5,6 @@
 
 namespace {
 
-// As far as they can be read.
 NyStringList ListFolders(const NyString& path)
 {
     NyStringList names;
@@ -14,6 +13,7 @@ NyStringList ListFolders(const NyString& path)
         for (NyFileEnumerator::Entry entry; folders.Next(entry);)
             names.Append(entry.name);
     } catch (const NyException&) {
+        // Those that could be read are shown.
     }
     std::ranges::sort(names, IsNameBefore);
     return names;

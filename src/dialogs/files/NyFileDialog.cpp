@@ -61,7 +61,10 @@ NyFileDialog::NyFileDialog(const NyString& id, Mode dialogMode, const NyString& 
     customRow.Add(*customArea);
     AddButtons(buttonRow);
 
-    fileNameEdit ? fileNameEdit->SetFocus() : selector->FocusList();
+    if (fileNameEdit)
+        fileNameEdit->SetFocus();
+    else
+        selector->FocusList();
 }
 
 NyFileDialog::~NyFileDialog()
@@ -175,7 +178,7 @@ void NyFileDialog::SetDirectory(const NyString& relativePath, bool fixed)
 bool NyFileDialog::EnterDirectory(const NyString& relativePath)
 {
     const NyString treeRoot = selector->GetRootPath();
-    const bool isWholePath = root.IsEmpty() && IsAbsolutePath(relativePath);
+    const bool isWholePath = root.IsEmpty() && IsFromTop(relativePath);
     const NyString path = SimplifyPath(isWholePath ? relativePath : CombinePath(treeRoot, relativePath));
     if (!IsWithin(path, root) || !NyFile::DirectoryAccessible(path))
         return false;
@@ -225,7 +228,9 @@ NyString NyFileDialog::GetFileName() const
 
 NyString NyFileDialog::GetFilePath() const
 {
-    return CombinePath(selector->GetDirectory(), GetFileName());
+    // Joined to the folder, a whole path would name a file that the user has not meant.
+    const NyString name = GetFileName();
+    return IsFromTop(name) ? name : CombinePath(selector->GetDirectory(), name);
 }
 
 void NyFileDialog::OnFileClicked()
@@ -244,7 +249,7 @@ void NyFileDialog::OnFileActivated()
 bool NyFileDialog::NamesFile() const
 {
     const NyString path = GetFilePath();
-    if (selector->GetDirectory().IsEmpty() || !IsWithin(SimplifyPath(path), root))
+    if (!IsFromTop(path) || !IsWithin(SimplifyPath(path), root))
         return false;
     if (mode == Mode::Open || NyFile::Exists(path))
         return NyFile::FileExists(path);

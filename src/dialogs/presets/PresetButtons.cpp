@@ -11,8 +11,8 @@
 namespace {
 
 constexpr char PresetsHelp[] =
-    "<name>Presets button</name> displays a window where you can load and manage "
-    "available presets. Hold <control>Ctrl</control> to load a random preset instead.";
+    "<name>Presets button</name> displays a window where you can load and manage available presets. "
+    "Hold <control>Ctrl</control> to load a random preset instead.";
 constexpr char RandomHelp[] = "<name>Random button</name> generates random settings using existing presets.";
 
 struct Arrow {
@@ -41,19 +41,34 @@ public:
     void Serve(NyPresetManager& manager, NyControl& anchor, bool withMenu)
     {
         this->ClickEvent.Connect(&manager, [=, this, &manager, &anchor] {
-            ShowingFailure(anchor, [&] { OnClick(manager, anchor, withMenu); });
+            ShowingFailure(anchor, [&] {
+                if (withMenu)
+                    OnPresetsMenuButton(manager, anchor);
+                else
+                    OnPresetsButton(manager, anchor);
+            });
         });
     }
 
 private:
-    void OnClick(NyPresetManager& manager, NyControl& anchor, bool withMenu)
+    void OnPresetsButton(NyPresetManager& manager, NyControl& anchor)
     {
-        if (!withMenu && (GetInputModifiers() & NyModifier::Ctrl)) {
+        if (GetInputModifiers() & NyModifier::Ctrl)
             manager.LoadRandomPreset(&anchor);
-        } else if (!withMenu || ShowPresetMenu(manager, anchor)) {
-            window = std::make_unique<PresetWindow>(manager, &anchor);
-            window->Show();
-        }
+        else
+            ShowPresetWindow(manager, anchor);
+    }
+
+    void OnPresetsMenuButton(NyPresetManager& manager, NyControl& anchor)
+    {
+        if (ShowPresetMenu(manager, anchor))
+            ShowPresetWindow(manager, anchor);
+    }
+
+    void ShowPresetWindow(NyPresetManager& manager, NyControl& anchor)
+    {
+        window = std::make_unique<PresetWindow>(manager, &anchor);
+        window->Show();
     }
 
     std::unique_ptr<PresetWindow> window;

@@ -11,12 +11,12 @@ PresetFolder::PresetFolder(NyXmlItem& folder)
         NewChild<PresetFolder>(subfolders.GetItem());
 }
 
-PresetFolder* PresetFolder::Find(const NyXmlItem* folder)
+PresetFolder* PresetFolder::FindByObject(const NyXmlItem* folder)
 {
     if (&item == folder)
         return this;
     for (const auto& child : GetChildren()) {
-        if (PresetFolder* const found = static_cast<PresetFolder&>(*child).Find(folder))
+        if (PresetFolder* const found = static_cast<PresetFolder&>(*child).FindByObject(folder))
             return found;
     }
     return nullptr;

@@ -8,7 +8,7 @@ public:
     explicit PresetFolder(NyXmlItem& folder);
 
     // The one of that element, here or below. Null when there is none.
-    PresetFolder* Find(const NyXmlItem* folder);
+    PresetFolder* FindByObject(const NyXmlItem* folder);
 
     NyContentHandle GetContent() const override;
 

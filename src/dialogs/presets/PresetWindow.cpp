@@ -45,7 +45,8 @@ public:
 
 void CloseAsBefore(const PresetFolder& before, PresetFolder& root)
 {
-    if (PresetFolder* const now = before.IsOpen() ? nullptr : root.Find(FindAgain(before.item, root.item)))
+    if (PresetFolder* const now =
+            before.IsOpen() ? nullptr : root.FindByObject(FindAgain(before.item, root.item)))
         now->SetOpen(false);
     for (const auto& child : before.GetListedChildren())
         CloseAsBefore(static_cast<const PresetFolder&>(*child), root);
@@ -54,7 +55,7 @@ void CloseAsBefore(const PresetFolder& before, PresetFolder& root)
 // In the place of a folder that has gone stands the one above it.
 PresetFolder& FindNearest(const NyXmlItem& before, PresetFolder& root)
 {
-    PresetFolder* const now = root.Find(FindAgain(before, root.item));
+    PresetFolder* const now = root.FindByObject(FindAgain(before, root.item));
     return now ? *now : FindNearest(*before.parent, root);
 }
 
@@ -251,7 +252,7 @@ void PresetWindow::SelectFolder(PresetFolder& folder)
 
 void PresetWindow::SelectPreset(const NyXmlItem& preset)
 {
-    SelectFolder(*tree->GetRootItem<PresetFolder>()->Find(preset.parent));
+    SelectFolder(*tree->GetRootItem<PresetFolder>()->FindByObject(preset.parent));
     for (int i = 0; i < list->GetItemCount(); ++i) {
         if (&list->GetItem<PresetEntry>(i).preset == &preset)
             list->SelectItem(i);

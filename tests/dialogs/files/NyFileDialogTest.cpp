@@ -79,7 +79,8 @@ TEST_F(NyFileDialogTest, ATypedNameGetsItsExtensionOnce)
 {
     const std::tuple<NyFileFilterList, NyString, std::string> cases[]{{waves, "take", "take.wav"},
         {waves, "take.wav", "take.wav"}, {waves, "take.WAV", "take.WAV"}, {waves, "take.2", "take.2.wav"},
-        {waves, "<a> \\b", "<a> \\b.wav"}, {twoKinds, "take", "take"}, {{}, "take", "take"}};
+        {waves, "<a> \\b", "<a> \\b.wav"}, {twoKinds, "take", "take"}, {{}, "take", "take"},
+        {waves, "a: b", "a: b.wav"}, {waves, disk.Path("take"), "take.wav"}};
     for (const auto& [filters, typed, file] : cases) {
         Make(Mode::Save, filters, disk.Path());
         Show();
@@ -93,8 +94,8 @@ TEST_F(NyFileDialogTest, SavingNeedsAFolderAndANameWithinTheRoot)
 {
     disk.Write("top/folder.wav/file");
     const NyString top = disk.Path("top");
-    const std::pair<NyString, NyString> cases[]{
-        {{}, "take"}, {top, ""}, {top, "folder"}, {top, "../take"}, {top, "missing/take"}};
+    const std::pair<NyString, NyString> cases[]{{{}, "take"}, {top, ""}, {top, "folder"}, {top, "../take"},
+        {top, "missing/take"}, {top, "/folder.wav/take"}, {top, disk.Path("take")}};
     for (const auto& [rootPath, typed] : cases) {
         Make(Mode::Save, waves, rootPath);
         Show();
@@ -133,7 +134,7 @@ TEST_F(NyFileDialogTest, AClickedFileIsTheOneThatIsRewrittenAfterAQuestion)
 TEST_F(NyFileDialogTest, ATypedPathIsEnteredOrRefused)
 {
     const ScopedVariable userHome("HOME", disk / "home");
-    for (const char* file : {"home/a\\b/file", "other/file", "locked/file"})
+    for (const char* file : {"home/a\\b/file", "home/a: b/file", "other/file", "locked/file"})
         disk.Write(file);
     const LimitedRights locked(disk, "locked", fs::perms::none);
 
@@ -144,8 +145,8 @@ TEST_F(NyFileDialogTest, ATypedPathIsEnteredOrRefused)
     };
     const NyString inner = disk.Path("home/a\\b");
     const Case cases[]{{{}, "/", "/"}, {{}, disk.Path("other") + "//./", disk.Path("other")},
-        {{}, "a\\b", inner}, {{}, "../other", disk.Path("other")}, {{}, disk.Path("missing"), {}},
-        {{}, disk.Path("locked"), {}}, {{}, disk.Path("other/file"), {}},
+        {{}, "a\\b", inner}, {{}, "a: b", disk.Path("home/a: b")}, {{}, "../other", disk.Path("other")},
+        {{}, disk.Path("missing"), {}}, {{}, disk.Path("locked"), {}}, {{}, disk.Path("other/file"), {}},
         {disk.Path("home"), "/a\\b", GetFileName(inner)}, {disk.Path("home"), "../other", {}}};
     for (const auto& [rootPath, typed, shown] : cases) {
         SCOPED_TRACE(ToSystemPath(typed));
