@@ -147,7 +147,11 @@ void NyEditor::SuggestSize(NyEditorSize size)
 bool NyEditor::HandleKey(const NyWindowMessage& key)
 {
     const NyControl* const dialog = FindActivationTarget();
-    return NyTopLevel::Of(dialog ? *dialog : *this).Receive(key);
+    const NyControl& target = dialog ? *dialog : *this;
+    const NyPoint pointer = target.GetCursorPosition();
+    NyWindowMessage placed = key;
+    placed.position = {pointer.x, pointer.y};
+    return NyTopLevel::Of(target).Receive(placed);
 }
 
 void NyEditor::UpdateGeometry()

@@ -25,9 +25,8 @@ enum class NyHelpMode { Silent, Explicit };
 // Making.    A constructor takes the parent and an id first, sets the control type and the options, and ends
 //            with ApplyStyleSize if it wants the style's size. `panel.Add<NyStatic>("Title", text)` makes
 //            one. An id that is saved must be an XML name; an empty one becomes a number.
-// Owning.    A parent deletes its children and layouts; deleting one earlier is fine. A root belongs to
-// whoever
-//            made it, and may live on the stack. Point to a control that may go first with NyWatched.
+// Owning.    A parent deletes its children and layouts; deleting one earlier is fine. A root belongs
+//            to whoever made it, and may live on the stack. NyWatched points to a control that may go first.
 // Threads.   Only the GUI thread touches controls. Others post an event, or use a NyControlInvalidator.
 // Changing.  A setter stores, calls Invalidate or Relayout, and tells nobody. When the user changed a value,
 //            the control calls Actualise and then PostNotify. Nobody paints outside Paint.
@@ -308,7 +307,8 @@ public:
     void CenterOnScreen();
     NyRect GetWindowWorkArea() const;
     bool IsMovable() const;
-    bool IsDragging() const; // the user is moving or resizing it
+    bool IsDragging() const;        // the user is moving or resizing it
+    NySize GetMaxTrackSize() const; // the largest that the user can make it
     void Maximize();
     void Restore();
     void ToggleMaximize() { IsMaximized() ? Restore() : Maximize(); }
@@ -358,8 +358,8 @@ protected:
     virtual void OnBecameHidden() { } // also with an ancestor or the window
     virtual void OnMenuClosed(const NySystemEvent&) { }
     virtual void OnTimer() { Repaint(); }
-    // See AddRootEventHook. A window begins to move or to resize here.
-    virtual bool OnRootEvent(const NySystemEvent& event);
+    // See AddRootEventHook.
+    virtual bool OnRootEvent(const NySystemEvent& event) { return IsRoot() && BeginWindowDrag(event); }
 
     // Takes room for something that the style draws beside the content, such as a check mark.
     virtual void AddDecorationSize(NyRect& /*contentRect*/, NyRect& /*clientRect*/) { }
@@ -373,6 +373,7 @@ protected:
     virtual void OnWindowResized(NySize /*oldSize*/, NySize /*newSize*/) { } // by SetSize
     virtual void OnSystemResize(NySize newSize);
     virtual void OnHide() { HiddenEvent.Send(this); }
+    virtual bool BeginWindowDrag(const NySystemEvent& event); // true when it begins a move or a resize
     virtual NyEdges HitTestResizeBorder(NyPoint point) const;
     virtual void BeginResize(NyPoint point, NyEdges edges);
     virtual void BeginMove(NyPoint point);
@@ -390,6 +391,7 @@ private:
     NyLayout& AppendLayout(std::unique_ptr<NyLayout> made);
     void Unlink();
     void NotifyHidden();
+    void ClearCapturePath();
     void UpdateHelpButton();
     void ArrangeChildren();
 

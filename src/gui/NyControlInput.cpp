@@ -10,17 +10,17 @@ namespace {
 using Kind = NySystemEvent::Kind;
 
 // The order of the focus: a control, then each of its children with all within it.
-void AppendInTabOrder(NyControl& control, NyList<NyControl*>& order)
+void BuildTabOrder(NyControl& control, NyList<NyControl*>& order)
 {
     order.Append(&control);
     for (NyControl* child : control.GetChildren())
-        AppendInTabOrder(*child, order);
+        BuildTabOrder(*child, order);
 }
 
 void MoveFocus(NyControl& from, int step)
 {
     NyList<NyControl*> ring;
-    AppendInTabOrder(from.GetRoot(), ring);
+    BuildTabOrder(from.GetRoot(), ring);
     const int count = ring.Count();
     const int start = static_cast<int>(std::ranges::find(ring, &from) - ring.begin());
     for (int distance = 1; distance < count; ++distance) {
@@ -242,13 +242,12 @@ NyControl* NyControl::GetFocusedControl() const
 void NyControl::Capture()
 {
     const NyWatched watched(this);
-    for (NyControl* child = this; watched && !child->IsRoot(); child = watched ? child->GetParent() : nullptr)
+    for (NyControl* child = this; !child->IsRoot(); child = child->GetParent()) {
         NyInputRouter::SetHoverChild(*child->GetParent(), child);
-    if (!watched)
-        return;
-
-    for (NyControl* control = &GetRoot(); control;)
-        control = std::exchange(control->links.captureChild, nullptr);
+        if (!watched)
+            return;
+    }
+    ClearCapturePath();
     for (NyControl* child = this; !child->IsRoot(); child = child->GetParent())
         child->GetParent()->links.captureChild = child;
     TopLevel().SetCapture(true);
@@ -258,9 +257,14 @@ void NyControl::ReleaseCapture()
 {
     if (!IsRoot() && links.parent->links.captureChild != this)
         return;
+    ClearCapturePath();
+    TopLevel().SetCapture(false);
+}
+
+void NyControl::ClearCapturePath()
+{
     for (NyControl* control = &GetRoot(); control;)
         control = std::exchange(control->links.captureChild, nullptr);
-    TopLevel().SetCapture(false);
 }
 
 bool NyControl::HasCapture() const

@@ -81,8 +81,8 @@ bool RestorePlace(NyControl& window, const NyXmlItem& element)
 
     const NyPoint flush{
         std::min(at.x, area.right - saved.Width() + 1), std::min(at.y, area.bottom - saved.Height() + 1)};
-    geometry.size = LargerOf(
-        geometry.minSize, {std::min(saved.Width(), area.Width()), std::min(saved.Height(), area.Height())});
+    geometry.size =
+        LargerOf(geometry.minSize, SmallerOf({saved.Width(), saved.Height()}, {area.Width(), area.Height()}));
     if (window.IsCollapsed())
         geometry.collapsedSize = window.GetStyle().GetCollapsedSize(window);
     window.SetWindowPosition(LargerOf(LargerOf(flush, {area.left, area.top}), {}));

@@ -43,3 +43,8 @@ inline NySize LargerOf(NySize a, NySize b)
 {
     return {std::max(a.x, b.x), std::max(a.y, b.y)};
 }
+
+inline NySize SmallerOf(NySize a, NySize b)
+{
+    return {std::min(a.x, b.x), std::min(a.y, b.y)};
+}

@@ -3,8 +3,8 @@
 #include "gui/NyControl.h"
 
 // Takes one event through one control: to the style, to the child that it is meant for, to the control
-// itself, and at last to shortcuts, hooks and help. Any of them may delete the control, so each step asks
-// anew.
+// itself, and at last to shortcuts, hooks and help. Any of them may delete the control, so each step first
+// asks whether it is still there.
 class NyInputRouter {
 public:
     NyInputRouter(NyControl& reached, const NySystemEvent& routed)

@@ -16,6 +16,7 @@ struct NySystemEvent {
         DoubleClick, // in place of the second press; when nobody takes it, that press follows
         PointerMove,
         Wheel,
+        // These go to each control whose edge the pointer crosses.
         PointerEnter,
         PointerLeave,
         // These go to the control with the focus.

@@ -14,6 +14,18 @@ constexpr bool IsLowSurrogate(char16_t unit)
     return unit >= 0xDC00 && unit <= 0xDFFF;
 }
 
+// Gives a character as one unit of UTF-16, or as its two halves.
+template <class Emit>
+void EmitUTF16(char32_t character, Emit&& emit)
+{
+    if (character <= 0xFFFF) {
+        emit(static_cast<char16_t>(character));
+        return;
+    }
+    emit(static_cast<char16_t>(0xD800 + ((character - 0x10000) >> 10)));
+    emit(static_cast<char16_t>(0xDC00 + ((character - 0x10000) & 0x3FF)));
+}
+
 // Turns bytes into UTF-16. A broken sequence gives U+0001, a byte-order mark nothing.
 class NyUTF8Decoder {
 public:
@@ -30,8 +42,8 @@ public:
                 return;
             }
             value = value << 6 | (byte & 0x3F);
-            if (--pending == 0)
-                EmitValue(emit);
+            if (--pending == 0 && value != ByteOrderMark)
+                EmitUTF16(value, emit);
         } else if (byte < 0x80) {
             emit(static_cast<char16_t>(byte));
         } else if ((byte & 0xE0) == 0xC0) {
@@ -50,17 +62,6 @@ private:
     {
         value = start;
         pending = continuationBytes;
-    }
-
-    template <class Emit>
-    void EmitValue(Emit&& emit) const
-    {
-        if (value > 0xFFFF) {
-            emit(static_cast<char16_t>(0xD800 + ((value - 0x10000) >> 10)));
-            emit(static_cast<char16_t>(0xDC00 + ((value - 0x10000) & 0x3FF)));
-        } else if (value != ByteOrderMark) {
-            emit(static_cast<char16_t>(value));
-        }
     }
 
     std::uint32_t value = 0;

@@ -198,10 +198,8 @@ void NyAnalyzerGraphEditor::ShowSwitches()
 {
     const NyTrackList& all = NyTrackList::Global();
     const std::array<int, 4> switches{all.paused, effect.normalize, all.superResolution, effect.view};
-    if (std::exchange(shownSwitches, switches) == switches)
-        return;
-    for (NyControl* const control : toolBar->GetControls())
-        control->Actualise();
+    if (std::exchange(shownSwitches, switches) != switches)
+        toolBar->GetControls().ActualiseAll();
 }
 
 void NyAnalyzerGraphEditor::Paint(NyDrawer& drawer)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/NyObject.h"
-#include "core/containers/NyList.h"
+#include "gui/NyControlList.h"
 #include "gui/NyGeometry.h"
 
 #include <optional>
@@ -37,7 +37,7 @@ public:
     virtual void Add(NyControl& control) { AddControl(control); }
     // Throws when the control is not here.
     virtual void Remove(NyControl& control);
-    const NyList<NyControl*>& GetControls() const { return controls; }
+    const NyControlList& GetControls() const { return controls; }
 
     virtual void LoadFromXml(const NyXmlItem& item);
     // What the element of a control that was just added says about its place.
@@ -65,5 +65,5 @@ protected:
     int GetSpacing() const;
 
 private:
-    NyList<NyControl*> controls;
+    NyControlList controls;
 };

@@ -78,9 +78,17 @@ bool NyControl::IsDragging() const
     return TopLevel().drag.IsRunning();
 }
 
-bool NyControl::OnRootEvent(const NySystemEvent& event)
+NySize NyControl::GetMaxTrackSize() const
 {
-    if (!IsRoot() || !event.IsLeft(NySystemEvent::Kind::ButtonDown))
+    const NyWindowOptions& options = WindowOptions();
+    const NySize least = GetRoot().geometry.minSize;
+    return {
+        options.resizable.x ? options.maxSize.x : least.x, options.resizable.y ? options.maxSize.y : least.y};
+}
+
+bool NyControl::BeginWindowDrag(const NySystemEvent& event)
+{
+    if (!event.IsLeft(NySystemEvent::Kind::ButtonDown))
         return false;
     if (const NyEdges edges = HitTestResizeBorder(event.position); edges.Any())
         BeginResize(event.position, edges);

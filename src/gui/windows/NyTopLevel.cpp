@@ -4,6 +4,7 @@
 #include "bitmaps/NyCursor.h"
 #include "core/files/Paths.h"
 #include "core/text/NyStringList.h"
+#include "core/text/UTF8.h"
 #include "gui/NyControlSurface.h"
 #include "gui/NyInputRouter.h"
 #include "gui/NyStyle.h"
@@ -26,6 +27,28 @@ NySystemEvent ToEvent(const NyWindowMessage& message, Kind kind)
         .modifiers = message.modifiers,
         .keyCode = kind == Kind::Character ? NyKey::None : message.key,
         .wheelDelta = message.wheel};
+}
+
+// For the log, when a handler fails.
+const char* NameEntrance(NyWindowMessage::Kind kind)
+{
+    using enum NyWindowMessage::Kind;
+    switch (kind) {
+    case KeyDown:
+        return "Processing keyboard event NySystemEvent::KeyDown";
+    case KeyUp:
+        return "Processing keyboard event NySystemEvent::KeyUp";
+    case Character:
+        return "Processing keyboard event NySystemEvent::Character";
+    case ButtonDown:
+    case ButtonUp:
+    case DoubleClick:
+    case PointerMove:
+    case Wheel:
+        return "WndProcMouse";
+    default:
+        return "NyWindowProc (messages)";
+    }
 }
 
 // A cursor of a style in the form that the system takes.
@@ -70,7 +93,7 @@ void NyTopLevel::CreateSystemWindow()
         return;
     NyWindowSystem& windowSystem = NyWindows::Get().GetSystem();
     system = std::make_unique<NySystemWindow>(windowSystem.GetDesktop(), [this](const auto& message) {
-        return GuardEntrance("NyWindowProc (messages)", false, [&] { return Receive(message); });
+        return GuardEntrance(NameEntrance(message.kind), false, [&] { return Receive(message); });
     });
     windowSystem.windows.Append(&root);
 }
@@ -106,8 +129,12 @@ void NyTopLevel::SendBounds()
     if (!system)
         return;
     FetchPosition();
-    const NyWindowArea bounds =
-        ToArea(RectAt(root.geometry.position, LargerOf(root.surface->GetDrawnSize(), {1, 1})));
+    const NySize size = LargerOf(root.surface->GetDrawnSize(), {1, 1});
+    const NySize least = root.IsCollapsed() ? size : SmallerOf(root.geometry.minSize, size);
+    const NySize most = root.IsCollapsed() ? size : LargerOf(root.GetMaxTrackSize(), size);
+    system->SetSizeLimits({least.x, least.y, most.x, most.y});
+
+    const NyWindowArea bounds = ToArea(RectAt(root.geometry.position, size));
     if (bounds != system->Bounds())
         system->SetBounds(bounds);
 }
@@ -280,24 +307,22 @@ bool NyTopLevel::AdmitsPointer(const NySystemEvent& event)
 
 bool NyTopLevel::ReceiveKey(const NyWindowMessage& message, Kind kind)
 {
-    constexpr char32_t FirstPair = 0x10000;
-
     if (!NyWindows::Get().GetSystem().IsKeyboardEnabled())
         return true;
     if (root.HasShownOwnedWindow())
         return false;
     NySystemEvent event = ToEvent(message, kind);
     FetchPosition();
+    if (kind != Kind::Character)
+        return root.DispatchSystemEvent(event);
 
-    event.character = static_cast<char16_t>(message.character);
-    if (kind == Kind::Character && message.character >= FirstPair) {
-        const NyWatched watched(&root);
-        event.character = static_cast<char16_t>(0xD800 + ((message.character - FirstPair) >> 10));
-        if (!root.DispatchSystemEvent(event) || !watched)
-            return !watched;
-        event.character = static_cast<char16_t>(0xDC00 + (message.character & 0x3FF));
-    }
-    return root.DispatchSystemEvent(event);
+    const NyWatched watched(&root);
+    bool isTaken = true;
+    EmitUTF16(message.character, [&](char16_t unit) {
+        event.character = unit;
+        isTaken = isTaken && (!watched || root.DispatchSystemEvent(event));
+    });
+    return isTaken;
 }
 
 bool NyTopLevel::ReceiveFiles(const NyWindowMessage& message)

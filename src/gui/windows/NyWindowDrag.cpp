@@ -35,10 +35,11 @@ void NyWindowDrag::Track(NyPoint point)
 NyRect NyWindowDrag::ComputeTrackRect(NyPoint point) const
 {
     const NyControlGeometry& now = window.geometry;
-    const NyWindowOptions& options = window.WindowOptions();
-    const Extent x = Extent{now.position.x, now.size.x}.DraggedTo(point.x, edges.left, edges.right,
-        now.minSize.x, options.resizable.x ? options.maxSize.x : now.minSize.x);
-    const Extent y = Extent{now.position.y, now.size.y}.DraggedTo(point.y, edges.top, edges.bottom,
-        now.minSize.y, options.resizable.y ? options.maxSize.y : now.minSize.y);
+    const NySize least = now.minSize;
+    const NySize most = window.GetMaxTrackSize();
+    const Extent x =
+        Extent{now.position.x, now.size.x}.DraggedTo(point.x, edges.left, edges.right, least.x, most.x);
+    const Extent y =
+        Extent{now.position.y, now.size.y}.DraggedTo(point.y, edges.top, edges.bottom, least.y, most.y);
     return RectAt({x.start, y.start}, {x.length, y.length});
 }

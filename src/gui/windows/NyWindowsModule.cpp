@@ -24,6 +24,8 @@ void NyWindowsModule::CreateWindows(NyDesktop& desktop, NyWindowServices windowS
 void NyWindowsModule::DLLLoaded(NyDynamicLibrary& library)
 {
     NyModule::DLLLoaded(library);
-    if (NyWindows* windows = NyWindows::Find(); windows && library.services)
-        library.AccessService("NyWindowsConfiguration", NyCallbackArguments(windows));
+    GuardEntrance("NyWindowsModule::DLLLoaded", [&] {
+        if (NyWindows* windows = NyWindows::Find())
+            library.AccessService("NyWindowsConfiguration", NyCallbackArguments(windows));
+    });
 }

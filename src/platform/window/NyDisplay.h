@@ -19,6 +19,18 @@ struct NyCursorImage {
     std::vector<std::uint32_t> pixels{}; // 0xAARRGGBB from the top, the colours multiplied by alpha
 };
 
+// Between which a window manager lets the user resize a window.
+struct NySizeLimits {
+    static constexpr int Largest = 32767; // of any window
+
+    int minWidth = 1;
+    int minHeight = 1;
+    int maxWidth = Largest;
+    int maxHeight = Largest;
+
+    bool operator==(const NySizeLimits&) const = default;
+};
+
 struct NyPointerState {
     NyWindowPoint position{};   // on the screen
     std::uint8_t modifiers = 0; // NyModifier
@@ -104,6 +116,8 @@ public:
     virtual void Destroy(NyWindowId window) = 0;
     // In the parent. Gives the sequence number of the request.
     virtual std::uint32_t SetBounds(NyWindowId window, NyWindowArea bounds) = 0;
+    // Of a managed window. It needs them before it is mapped.
+    virtual void SetSizeLimits(NyWindowId window, NySizeLimits limits) = 0;
     virtual void SetTitle(NyWindowId window, const std::string& title) = 0;
     virtual void SetShape(NyWindowId window, std::span<const NyWindowArea> shape) = 0;
     virtual void SetCursor(NyWindowId window, const NyCursorImage* cursor) = 0;

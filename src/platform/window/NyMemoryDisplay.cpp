@@ -343,6 +343,12 @@ void NyMemoryDisplay::SetTitle(NyWindowId window, const std::string& title)
         found->title = title;
 }
 
+void NyMemoryDisplay::SetSizeLimits(NyWindowId window, NySizeLimits limits)
+{
+    if (Window* const found = Edit(window))
+        found->sizeLimits = limits;
+}
+
 void NyMemoryDisplay::SetShape(NyWindowId window, std::span<const NyWindowArea> shape)
 {
     if (Window* const found = Edit(window))

@@ -21,6 +21,7 @@ public:
         bool isMinimized = false;
         bool acceptsFiles = false;
         std::string title{};
+        NySizeLimits sizeLimits{};
         std::vector<NyWindowArea> shape{};
         std::optional<NyCursorImage> cursor{};
         std::vector<std::uint32_t> pixels{}; // row by row
@@ -83,6 +84,7 @@ public:
     void Destroy(NyWindowId window) override;
     std::uint32_t SetBounds(NyWindowId window, NyWindowArea bounds) override;
     void SetTitle(NyWindowId window, const std::string& title) override;
+    void SetSizeLimits(NyWindowId window, NySizeLimits limits) override;
     void SetShape(NyWindowId window, std::span<const NyWindowArea> shape) override;
     void SetCursor(NyWindowId window, const NyCursorImage* cursor) override;
     void AcceptFiles(NyWindowId window, bool accepts) override;

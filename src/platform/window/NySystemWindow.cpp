@@ -12,11 +12,15 @@ using Type = NyDisplay::WindowSetup::Type;
 constexpr int OwnBoundsTime = 200; // so long a host or a window manager may still repeat older bounds
 constexpr int SuggestionPeriod = 20;
 constexpr int ViewablePeriod = 500;
-constexpr int LargestSize = 32767;
+
+int PossibleLength(int length)
+{
+    return std::clamp(length, 1, NySizeLimits::Largest);
+}
 
 NyWindowArea WithPossibleSize(NyWindowArea area)
 {
-    return {area.x, area.y, std::clamp(area.width, 1, LargestSize), std::clamp(area.height, 1, LargestSize)};
+    return {area.x, area.y, PossibleLength(area.width), PossibleLength(area.height)};
 }
 
 } // namespace
@@ -92,6 +96,8 @@ bool NySystemWindow::Open(Type type, NyWindowId parent)
         return false;
     isManaged = type == Type::Managed;
     isModalEnded = false;
+    if (isManaged)
+        display.SetSizeLimits(id, sizeLimits);
     display.SetTitle(id, title);
     display.SetShape(id, shape);
     display.SetCursor(id, cursor.get());
@@ -179,6 +185,14 @@ void NySystemWindow::SendBounds()
 {
     if (IsShown())
         boundsRequest = desktop.Display().SetBounds(id, IsEmbedded() ? bounds.At({}) : bounds);
+}
+
+void NySystemWindow::SetSizeLimits(NySizeLimits limits)
+{
+    for (int* length : {&limits.minWidth, &limits.minHeight, &limits.maxWidth, &limits.maxHeight})
+        *length = PossibleLength(*length);
+    if (std::exchange(sizeLimits, limits) != limits && IsShown() && isManaged)
+        desktop.Display().SetSizeLimits(id, limits);
 }
 
 void NySystemWindow::SuggestSize(int width, int height)

@@ -37,6 +37,8 @@ public:
     // On the screen. They hold as soon as they are set; inside a host only the size can be.
     Area Bounds();
     void SetBounds(Area bounds);
+    // A window manager holds SetBounds to them as well, so they are set first.
+    void SetSizeLimits(NySizeLimits limits);
     // What the host says. Like the server's word it is taken, with a Resized, when no drag runs and the last
     // SetBounds is 200 ms old.
     void SuggestSize(int width, int height);
@@ -107,6 +109,7 @@ private:
     bool isModalEnded = false;
 
     Area bounds{0, 0, 1, 1};
+    NySizeLimits sizeLimits;
     std::optional<Area> suggestedBounds; // the last word, until it is taken
     std::optional<Area> hostBounds;      // the last of the host's
     NyTimer suggestionTimer;

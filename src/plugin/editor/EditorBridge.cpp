@@ -75,8 +75,8 @@ void EditorBridge::Close()
     if (!isOpen)
         return;
     isOpen = false;
-    Call(
-        "EditorBridge::Close", [this] { Detach(); }, WindowTimeout);
+    const auto close = [this] { Detach(); };
+    Call("EditorBridge::Close", close, WindowTimeout);
 }
 
 void EditorBridge::Detach()
@@ -86,11 +86,17 @@ void EditorBridge::Detach()
         editor->Detach();
 }
 
-NyEditorSize EditorBridge::GetSize()
+std::optional<NyEditorSize> EditorBridge::GetSize()
 {
-    const auto build = [this] { Build(); };
+    const Answer exists = MakeAnswer();
+    const auto build = [this, exists] {
+        Build();
+        *exists = editor || isBuilding;
+    };
     if (!isBuilt)
         Call("EditorBridge::GetSize", build, WindowTimeout);
+    if (!*exists)
+        return std::nullopt;
     const NyEditorSize answer = AsReported(size);
     hostSize = answer;
     return answer;

@@ -19,9 +19,9 @@ public:
     void SetFactory(const NyEditorFactory& editors);
     bool IsOffered() const { return factory != nullptr; }
 
-    // For the host. The first two build the editor, if need be.
+    // For the host. The first two build the editor, if need be, and fail when that does.
     bool Open(std::uintptr_t hostWindow);
-    NyEditorSize GetSize();
+    std::optional<NyEditorSize> GetSize();
     void Close();
     // Nothing before the editor is built.
     std::optional<NyEditorSize> GetMinimalSize() const;

@@ -5,8 +5,10 @@ using NyEditor = NyAudioPluginVSTAdapter::NyEditor;
 bool NyEditor::getRect(ERect** rect)
 {
     return GuardEntrance("NyAudioPluginVSTAdapter::NyEditor::getRect", false, [&] {
-        const NyEditorSize size = adapter.plugin->editor.GetSize();
-        bounds = {0, 0, static_cast<std::int16_t>(size.height), static_cast<std::int16_t>(size.width)};
+        const std::optional<NyEditorSize> size = adapter.plugin->editor.GetSize();
+        if (!size)
+            return false;
+        bounds = {0, 0, static_cast<std::int16_t>(size->height), static_cast<std::int16_t>(size->width)};
         *rect = &bounds;
         return true;
     });

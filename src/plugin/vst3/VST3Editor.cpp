@@ -6,7 +6,6 @@ using NyEditor = NyAudioPluginVST3Adapter::NyEditor;
 namespace {
 
 constexpr int TimerPeriod = 20;
-constexpr int LargestSize = 32767;
 
 // For an object that has one interface.
 template <class Interface>
@@ -23,7 +22,7 @@ tresult Answer(Interface& self, const char* id, void** object)
 
 int Distance(std::int64_t from, std::int64_t to)
 {
-    return static_cast<int>(std::clamp<std::int64_t>(to - from, 0, LargestSize));
+    return static_cast<int>(std::clamp<std::int64_t>(to - from, 0, NySizeLimits::Largest));
 }
 
 NyEditorSize SizeOf(const ViewRect& rect)
@@ -123,7 +122,6 @@ tresult NyEditor::removed()
 {
     return GuardEntrance<tresult>("NyAudioPluginVST3Adapter::NyEditor::removed", kResultFalse, [&] {
         StopTimer();
-        frame = nullptr;
         if (HasEditor()) {
             adapter.attachedView = nullptr;
             Editor().Close();
@@ -159,7 +157,9 @@ void NyEditor::OnTimer()
 {
     GuardEntrance("NyAudioPluginVST3Adapter::ChangeEditorSize", [&] {
         adapter.EmptyOutbox();
-        if (const auto size = frame ? Editor().TakeWantedSize() : std::nullopt) {
+        if (!timer) // the host has removed the view meanwhile
+            return;
+        if (const auto size = Editor().TakeWantedSize()) {
             ViewRect rect{0, 0, size->width, size->height};
             frame->resizeView(this, &rect);
         }
@@ -171,8 +171,10 @@ tresult NyEditor::getSize(ViewRect* rect)
     if (!rect)
         return kInvalidArgument;
     return GuardEntrance<tresult>("NyAudioPluginVST3Adapter::NyEditor::NyEditor", kResultFalse, [&] {
-        const NyEditorSize size = Editor().GetSize();
-        *rect = {0, 0, size.width, size.height};
+        const std::optional<NyEditorSize> size = Editor().GetSize();
+        if (!size)
+            return kResultFalse;
+        *rect = {0, 0, size->width, size->height};
         return kResultOk;
     });
 }

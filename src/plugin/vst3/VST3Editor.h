@@ -43,7 +43,7 @@ private:
 
     std::atomic<std::uint32_t> references = 1;
     NyAudioPluginVST3Adapter& adapter;
-    Steinberg::IPlugFrame* frame = nullptr; // called only from attached to removed: no host has it longer
+    Steinberg::IPlugFrame* frame = nullptr; // called only while the view is attached
     Steinberg::Reference<Steinberg::Linux::IRunLoop> runLoop;
     Steinberg::Reference<Timer> timer;
 };

@@ -1,3 +1,4 @@
+#include "bitmaps/NyAlphaMask.h"
 #include "gui/windows/NyWindowsModule.h"
 #include "tests/gui/Probe.h"
 
@@ -26,17 +27,14 @@ protected:
 
 TEST_F(Window, AModalRunEndsWithItsFirstResultOrAsCancelled)
 {
+    const auto nothing = [] {};
     const std::pair<std::function<void()>, NyModalValue> ends[] = {
         {[&] { dialog.EndModal(Yes), dialog.EndModal(No); }, Yes},
         {[&] { Key(NyKey::Escape); }, Cancel},
         {[&] { Click(Find("Close")); }, Cancel},
         {[&] { display.RequestClose(Seen(dialog)->id); }, Cancel},
         {[&] { window.HideWindow(), window.ShowWindow(); }, Cancel},
-        {[&] {
-             desktop.Call(
-                 this, [] {}, NyDesktop::When::OutsideHandlers, 0);
-         },
-            Cancel},
+        {[&] { desktop.Call(this, nothing, NyDesktop::When::OutsideHandlers, 0); }, Cancel},
     };
     dialog.geometry.minClientSize = {200, 20};
     Open();
@@ -176,6 +174,7 @@ TEST_F(Window, IsMovedByItsCaptionAndResizedByItsEdges)
         EXPECT_EQ(Bounds(), expected) << grip.x << ' ' << distance.x;
         EXPECT_FALSE(window.IsDragging());
     }
+    EXPECT_EQ(Seen(window)->sizeLimits, (NySizeLimits{150, 100, 400, 400})) << "for the window manager";
 
     window.SetWindowRect(start);
     window.Maximize();
@@ -212,6 +211,25 @@ TEST_F(Window, InsideAHostItOnlyGrowsAndTellsOfNoSizeThatCameFromThere)
     Pass(300);
     EXPECT_EQ(editor.geometry.size, (NySize{400, 250}));
     EXPECT_EQ(editor.told, (NySize{320, 200}));
+}
+
+TEST_F(Window, TakesItsShapeFromItsStyle)
+{
+    class ShapedStyle : public NyTexturedStyle {
+        void PrepareWindow(NyControl&, NyAlphaMask& shape) override
+        {
+            shape.Create({4, 1});
+            std::ranges::copy(std::array{99, 100, 255, 0}, shape.Row(0));
+        }
+    } shaped;
+    shaped.SetStyleDirectory(FromSystemPath(SKIN_FOLDER));
+    shaped.ApplySettings(NyXmlItem());
+    shaped.Load(&windows);
+    window.SetStyle(&shaped);
+    Open();
+    EXPECT_EQ(Seen(window)->shape, (std::vector<NyWindowArea>{{1, 0, 2, 1}}));
+    window.SetStyle(nullptr);
+    EXPECT_THAT(Seen(window)->shape, testing::IsEmpty());
 }
 
 TEST(WindowsModule, MakesAWindowManagerOnlyWhereThereIsNone)

@@ -169,7 +169,8 @@ TEST_F(NyGUIThreadTest, AnOpeningThatFailsCanBeTriedAgain)
     Vst2Instance instance;
     counts.fails = true;
     EXPECT_TRUE(Soon([&] { return !instance.Open(); }));
-    EXPECT_EQ(instance.Rect().bottom, 450);
+    ERect* rect = nullptr;
+    EXPECT_TRUE(Soon([&] { return instance.Call(effEditGetRect, &rect) == 0; }));
     counts.fails = false;
     EXPECT_TRUE(Soon([&] { return instance.Call(effEditOpen, reinterpret_cast<void*>(99)) == 0; }));
     EXPECT_FALSE(instance.plugin->IsEditorOpen());
@@ -328,6 +329,10 @@ TEST_F(Vst3ViewTest, SizesGoBothWaysAndNeverBack)
         EndStall();
     }
     EXPECT_THAT(widths, ElementsAre(650));
+
+    view->removed();
+    view->attached(HostWindow, kPlatformTypeX11EmbedWindowID);
+    EXPECT_EQ(frame.loop.timers.size(), 1) << "a host need not name its frame again";
 }
 
 TEST_F(Vst3ViewTest, EditsLeaveByTheTimerAndNoEchoUndoesThem)

@@ -91,6 +91,7 @@ public:
     void Map(NyWindowId window) override { xcb_map_window(server, window); }
     void Destroy(NyWindowId window) override { xcb_destroy_window(server, window); }
     std::uint32_t SetBounds(NyWindowId window, NyWindowArea bounds) override;
+    void SetSizeLimits(NyWindowId window, NySizeLimits limits) override;
     void SetTitle(NyWindowId window, const std::string& title) override;
     void SetShape(NyWindowId window, std::span<const NyWindowArea> shape) override;
     void SetCursor(NyWindowId window, const NyCursorImage* image) override;
@@ -259,7 +260,7 @@ void NyXcbDisplay::SetAtom(NyWindowId window, std::string_view property, std::st
     server.SetNumbers(window, server.Atom(property), XCB_ATOM_ATOM, {server.Atom(value)});
 }
 
-// Without a frame, exactly where it was put, and above its owner.
+// Without a frame, and above its owner.
 void NyXcbDisplay::DescribeDialog(NyWindowId window, const WindowSetup& setup)
 {
     SetAtom(window, "_NET_WM_WINDOW_TYPE", "_NET_WM_WINDOW_TYPE_DIALOG");
@@ -272,12 +273,21 @@ void NyXcbDisplay::DescribeDialog(NyWindowId window, const WindowSetup& setup)
     constexpr std::uint32_t NamesDecorations = 2;
     const xcb_atom_t frameHints = server.Atom("_MOTIF_WM_HINTS");
     server.SetNumbers(window, frameHints, frameHints, {NamesDecorations, 0, 0, 0, 0});
+}
 
-    enum : std::uint32_t { UserPosition = 1, UserSize = 2, NamesGravity = 512, SizeHintCount = 18 };
-    std::vector<std::uint32_t> sizeHints(SizeHintCount);
-    sizeHints.front() = UserPosition | UserSize | NamesGravity;
-    sizeHints.back() = XCB_GRAVITY_STATIC;
-    server.SetNumbers(window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, sizeHints);
+// The same hints ask that the window stands exactly where it was put.
+void NyXcbDisplay::SetSizeLimits(NyWindowId window, NySizeLimits limits)
+{
+    enum : std::uint32_t { UserPosition = 1, UserSize = 2, NamesMin = 16, NamesMax = 32, NamesGravity = 512 };
+    enum Field { Flags = 0, MinWidth = 5, MinHeight, MaxWidth, MaxHeight, Gravity = 17, FieldCount };
+    std::vector<std::uint32_t> hints(FieldCount);
+    hints[Flags] = UserPosition | UserSize | NamesMin | NamesMax | NamesGravity;
+    hints[MinWidth] = limits.minWidth;
+    hints[MinHeight] = limits.minHeight;
+    hints[MaxWidth] = limits.maxWidth;
+    hints[MaxHeight] = limits.maxHeight;
+    hints[Gravity] = XCB_GRAVITY_STATIC;
+    server.SetNumbers(window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, hints);
 }
 
 std::uint32_t NyXcbDisplay::SetBounds(NyWindowId window, NyWindowArea bounds)

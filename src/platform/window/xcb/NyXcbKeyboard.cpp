@@ -10,6 +10,11 @@ namespace {
 
 constexpr char32_t DeleteCharacter = 0x7F;
 
+// In the state that comes with a key.
+constexpr int ModifierBits = 0xFF;
+constexpr int LayoutShift = 13;
+constexpr int LayoutBits = 3 << LayoutShift;
+
 struct NamedKey {
     int key;
     xkb_keysym_t symbols[3];
@@ -149,8 +154,8 @@ void NyXcbKeyboard::Translate(NyDisplayEvent& event)
 {
     if (!state && !LoadKeymap())
         return;
-    const xkb_mod_mask_t modifiers = event.keyState & 0xFF;
-    const xkb_layout_index_t layout = event.keyState >> 13 & 3;
+    const xkb_mod_mask_t modifiers = event.keyState & ModifierBits;
+    const xkb_layout_index_t layout = (event.keyState & LayoutBits) >> LayoutShift;
     xkb_state_update_mask(state.get(), modifiers, 0, 0, 0, 0, layout);
     event.key = FindKey(event.scanCode);
     if (event.kind == NyDisplayEvent::Kind::KeyUp) {

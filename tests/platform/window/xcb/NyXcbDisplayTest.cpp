@@ -163,8 +163,8 @@ TEST_P(NyXcbDisplayTest, TakesKeysAfterAClickAndGivesSpaceBack)
     ClickEditor();
     User("click 5 key shift+1 KP_Enter Delete ctrl+c space");
     EXPECT_EQ(Await("editor character 32"),
-        "editor wheel -120; editor key 16; editor key 49; editor character 33; editor key 13; editor "
-        "character 13; "
+        "editor wheel -120; editor key 16; editor key 49; editor character 33; "
+        "editor key 13; editor character 13; "
         "editor key 46; editor key 17; editor key 67; editor character 3; editor character 32; ");
     const auto space = AwaitAtHost<xcb_key_press_event_t>(XCB_KEY_PRESS);
     EXPECT_EQ(space.event, top);
@@ -187,6 +187,7 @@ TEST_P(NyXcbDisplayTest, ADialogStandsWhereItIsPutAndTakesTheFocus)
     EXPECT_TRUE(Until([&] { return Focus() == other.Id() && other.IsViewable(); }));
     EXPECT_EQ(host.GetNumbers(other.Id(), "WM_TRANSIENT_FOR"), std::vector{top});
     for (const NyWindowArea bounds : {other.Bounds(), NyWindowArea{650, 50, 300, 120}}) {
+        other.SetSizeLimits({bounds.width, bounds.height, bounds.width, bounds.height});
         other.SetBounds(bounds);
         EXPECT_TRUE(Until([&] {
             const auto request = xcb_translate_coordinates(host, other.Id(), root, 0, 0);
@@ -199,6 +200,22 @@ TEST_P(NyXcbDisplayTest, ADialogStandsWhereItIsPutAndTakesTheFocus)
     EXPECT_EQ(Await("other close").find("other lost"), std::string::npos);
     editor.Hide();
     EXPECT_TRUE(Until([&] { return Focus() == top; }));
+}
+
+TEST_P(NyXcbDisplayTest, AWindowManagerKeepsADialogWithinItsLimitsAndMinimisesIt)
+{
+    if (!manager)
+        return;
+    other.SetSizeLimits({200, 80, 200, 150});
+    ASSERT_TRUE(other.ShowAbove(nullptr, Role::Dialog));
+    ASSERT_TRUE(Until([&] { return other.IsViewable(); }));
+    User("windowsize " + std::to_string(other.Id()) + " 50 500");
+    Await("other resized 200,150");
+
+    other.Minimize();
+    EXPECT_TRUE(Until([&] { return other.IsMinimized(); }));
+    other.Restore();
+    EXPECT_TRUE(Until([&] { return !other.IsMinimized(); }));
 }
 
 TEST_P(NyXcbDisplayTest, AMenuHasThePointerUntilAPressBesideIt)
