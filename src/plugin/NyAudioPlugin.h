@@ -92,8 +92,8 @@ public:
     void EditorCreated();
     // The first editor starts the updates; they go on until the parameters go.
     void StartEditorUpdates();
-    // On the GUI thread. The host's window follows the size soon; the answer is always yes.
-    bool ChangeEditorSize(NyEditorSize size) { return editor.SizeChanged(size), true; }
+    // On the GUI thread. The host's window follows the size soon.
+    void ChangeEditorSize(NyEditorSize size) { editor.SizeChanged(size); }
     virtual void SetEditorOpen(bool isOpen) { editorOpen = isOpen; }
     bool IsEditorOpen() const { return editorOpen; }
     // From the host, on any thread; never waits.

@@ -169,7 +169,7 @@ void ControllerEditor::AddPresetSwitchPanel()
     auto& panel = Add<MIDIPanel>("PresetSwitchTrigger", plugin.presetSwitch.enabled);
     panel.SetCaption(Translate("Preset switch trigger"), NyCaptionType::Normal);
     panel.AddLearnButton(panel, &presetSwitchLearn);
-    panel.AddLayout<NyLayoutGrid>(4);
+    panel.AddLayout<NyLayoutGrid>(4); // two switchers with their labels
     panel.AddChannelSwitcher(panel, &plugin.presetSwitch.channel);
     panel.AddSourceSwitcher(panel, &plugin.presetSwitch.controller);
 

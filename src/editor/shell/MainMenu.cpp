@@ -4,24 +4,21 @@
 #include "editor/shell/ControllerEditor.h"
 #include "editor/shell/MakerContact.h"
 #include "editor/shell/NyCustomEditor.h"
-#include "editor/shell/SettingsWindow.h"
 #include "editor/shell/StyleFile.h"
 #include "richtext/NySTML.h"
 
 namespace {
 
-void ShowSettings(NyCustomEditor& editor)
-{
-    editor.settingsWindow = std::make_unique<SettingsWindow>(editor.GetPlugin());
-    editor.settingsWindow->Show(&editor);
-}
+constexpr char ResetQuestion[] = "Are you sure you want to reset the default editor size and style?";
+constexpr char ResetNotice[] =
+    "Default editor size and style has successfuly been reverted to original settings. "
+    "Please restart your host for the changes to take effect.";
+constexpr char ModeDescription[] =
+    "Changes the editor mode for all instances of the plugin, the change may need restart of your host.";
 
-void ShowControllerEditor(NyCustomEditor& editor)
+void ShowMIDISettings(NyCustomEditor& editor)
 {
-    editor.controllerEditor = std::make_unique<ControllerEditor>(editor.GetPlugin());
-    editor.controllerEditor->SetOwner(&editor);
-    if (editor.controllerEditor->ShowWindow())
-        editor.controllerEditor->ActivateWindow();
+    editor.ShowControllerEditor(ControllerEditor::NoController, false);
 }
 
 void SetDefaultSize(NyCustomEditor& editor)
@@ -32,15 +29,11 @@ void SetDefaultSize(NyCustomEditor& editor)
 
 void ResetSizeAndStyle(NyCustomEditor& editor)
 {
-    if (!ShowQuestionMessage(
-            Translate("Are you sure you want to reset the default editor size and style?"), &editor, false))
+    if (!ShowQuestionMessage(Translate(ResetQuestion), &editor, false))
         return;
     editor.ResetDefaultSize();
     StyleFile::Delete();
-    ShowInformationMessage(
-        Translate("Default editor size and style has successfuly been reverted to original "
-                  "settings. Please restart your host for the changes to take effect."),
-        &editor);
+    ShowInformationMessage(Translate(ResetNotice), &editor);
 }
 
 void SetDefaultSettings(NyCustomEditor& editor)
@@ -75,9 +68,9 @@ void MainMenu::AddWindows()
 {
     AddEntry(Translate("Settings"),
         Translate("Displays plugin processing settings defining mostly audio quality and performance."),
-        NyStdIcon::Process, ShowSettings);
+        NyStdIcon::Process, &NyCustomEditor::ShowSettingsWindow);
     AddEntry(Translate("MIDI settings"), Translate("Displays a setup for external MIDI controllers."),
-        NyStdIcon::Process, ShowControllerEditor);
+        NyStdIcon::Process, ShowMIDISettings);
     AddEntry(Translate("Style"),
         Translate("Shows a style configuration, which defines appearance and size of the plugin."),
         NyStdIcon::Eye, &NyCustomEditor::OnEditStyle);
@@ -102,9 +95,7 @@ void MainMenu::AddEditorModes()
 {
     using enum NyCustomEditor::Mode;
     for (const NyCustomEditor::Mode mode : {Sliders, Knobs, Buttons}) {
-        AddEntry(GetIdentifier(mode),
-            Translate("Changes the editor mode for all instances of the plugin, the change may need restart "
-                      "of your host."),
+        AddEntry(GetIdentifier(mode), Translate(ModeDescription),
             mode == editor.GetMode() ? NyStdIcon::CheckBoxOn : NyStdIcon::CheckBoxOff,
             [mode](NyCustomEditor& changed) { changed.SetMode(mode); });
     }

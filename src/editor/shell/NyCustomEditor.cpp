@@ -6,8 +6,10 @@
 #include "dialogs/presets/PresetButtons.h"
 #include "editor/NyPluginParameters.h"
 #include "editor/shell/ChannelModeDescription.h"
+#include "editor/shell/ControllerEditor.h"
 #include "editor/shell/MainMenu.h"
 #include "editor/shell/NySlotStrip.h"
+#include "editor/shell/SettingsWindow.h"
 #include "editor/shell/StyleFile.h"
 #include "gui/NyCaptionButton.h"
 #include "gui/layouts/NyLayoutSide.h"
@@ -62,7 +64,7 @@ NyCustomEditor::NyCustomEditor(NyVeltraneAudioEffectPlugin& ofPlugin)
     , plugin(ofPlugin)
     , mode(PluginConfiguration::GetEditorMode(Mode::Knobs))
 {
-    plugin.SettingsChangedEvent.Connect(this, &NyCustomEditor::ShowSettings);
+    plugin.SettingsChangedEvent.Connect(this, &NyCustomEditor::OnSettingsChanged);
     Build();
 }
 
@@ -71,11 +73,12 @@ NyCustomEditor::~NyCustomEditor()
     Hide();
 }
 
+// A failure is shown first, since rebuilding ends every dialog.
 void NyCustomEditor::SetMode(Mode newMode)
 {
     mode = newMode;
+    ShowingFailure(*this, [this] { PluginConfiguration::SetEditorMode(mode); });
     RecreateEditorContents();
-    PluginConfiguration::SetEditorMode(mode);
 }
 
 void NyCustomEditor::OnEditStyle()
@@ -85,6 +88,27 @@ void NyCustomEditor::OnEditStyle()
         plugin.ChangeEditorSize(GetSize());
         StyleFile::Save(GetStyle());
     });
+}
+
+void NyCustomEditor::ShowSettingsWindow()
+{
+    settingsWindow = std::make_unique<SettingsWindow>(plugin);
+    settingsWindow->Show(this);
+}
+
+// Unlike other windows of the editor, it leaves the editor usable.
+void NyCustomEditor::ShowControllerEditor(int controller, bool learns)
+{
+    controllerEditor = std::make_unique<ControllerEditor>(plugin, controller, learns);
+    controllerEditor->SetOwner(this);
+    if (controllerEditor->ShowWindow())
+        controllerEditor->ActivateWindow();
+}
+
+void NyCustomEditor::CloseControllerEditor()
+{
+    if (controllerEditor)
+        CallOutsideHandlers([this] { controllerEditor.reset(); });
 }
 
 void NyCustomEditor::UpdateOnlineExchange()
@@ -162,12 +186,11 @@ void NyCustomEditor::ProcessUpdate()
 
 void NyCustomEditor::OnHide()
 {
-    if (controllerEditor)
-        CallOutsideHandlers([this] { controllerEditor.reset(); });
+    CloseControllerEditor();
     NyEditor::OnHide();
 }
 
-void NyCustomEditor::ShowSettings()
+void NyCustomEditor::OnSettingsChanged()
 {
     UpdateChannelModeText();
     Invalidate(); // for the bypass

@@ -21,10 +21,9 @@ public:
     void SetMode(Mode newMode);
     // Shows the window of the style, and keeps the style for the next start.
     void OnEditStyle();
-
-    // What was opened from the editor and outlives the call that showed it. Each stays until the next takes
-    // its place or the editor goes; that of the controllers only until the editor is closed.
-    std::unique_ptr<NyControl> mainMenu, settingsWindow, controllerEditor;
+    void ShowSettingsWindow();
+    // It starts with the controller selected, unless that is below 0, and learning if that is asked for.
+    void ShowControllerEditor(int controller, bool learns);
 
 private:
     void CreateEditorContents() override;
@@ -35,13 +34,19 @@ private:
     void UpdateOnlineExchange();
     void CreateCaption();
     NyCaptionButton& AddTextButton(const NyString& id, const NyString& text, const NyString& help);
-    void ShowSettings();
+    void OnSettingsChanged();
     void UpdateChannelModeText();
     void ShowChannelModeMenu();
     void ShowMainMenu();
+    void CloseControllerEditor();
 
     NyVeltraneAudioEffectPlugin& plugin;
     Mode mode;
     NyCaptionButton* channelModeButton = nullptr;
+
+    // These outlive the call that shows them. Each stays until the next takes its place or the editor goes.
     std::unique_ptr<NyControl> channelModeMenu;
+    std::unique_ptr<NyControl> mainMenu;
+    std::unique_ptr<NyControl> settingsWindow;
+    std::unique_ptr<NyControl> controllerEditor; // only until the editor is closed
 };

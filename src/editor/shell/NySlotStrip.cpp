@@ -14,8 +14,9 @@ constexpr char ABHelp[] =
     "<name>A/B button</name> switches between this and previous preset. You can do the same thing by "
     "clicking on particular preset, but this makes it easier letting you close your eyes and listen, hence "
     "avoiding prejudice.";
-constexpr char CopyHelp[] = "<name><img icon=clipboardcopy> button</name> copies current settings to "
-                            "clipboard. Other presets and upsampling settings are not copied.";
+constexpr char CopyHelp[] =
+    "<name><img icon=clipboardcopy> button</name> copies current settings to clipboard. "
+    "Other presets and upsampling settings are not copied.";
 constexpr char PasteHelp[] =
     "<name><img icon=clipboardpaste> button</name> pastes settings from clipboard into current preset.";
 
@@ -30,11 +31,13 @@ NySlotStrip::NySlotStrip(NyControl* parent, NyVeltraneAudioEffectPlugin& ofPlugi
     NyLayout& row = AddLayout<NyLayoutTop>();
 
     NySelector& selector = Add<NySelector>("presets",
-        std::make_unique<NyValueList>(plugin.GetCurrentSlot(), NyStringList{"A", "B", "C", "D", "E", "F", "G", "H"}));
+        std::make_unique<NyValueList>(
+            plugin.GetCurrentSlot(), NyStringList{"A", "B", "C", "D", "E", "F", "G", "H"}));
     selector.SetFont(NyStdFont::Bold);
     selector.SetHelp(NyModule::Get().LoadDocumentation("FAHPresets"));
     selector.NotifyEvent.Connect(this, [this, &selector] { plugin.SelectSlot(selector.GetSelected()); });
-    plugin.SettingsChangedEvent.Connect(this, [this, &selector] { selector.SetSelected(plugin.GetCurrentSlot()); });
+    plugin.SettingsChangedEvent.Connect(
+        this, [this, &selector] { selector.SetSelected(plugin.GetCurrentSlot()); });
     row.Add(selector);
 
     const auto addButton = [&](const NyString& id, const NyContentHandle& shown, const NyString& help,
@@ -45,8 +48,10 @@ NySlotStrip::NySlotStrip(NyControl* parent, NyVeltraneAudioEffectPlugin& ofPlugi
         row.Add(button);
     };
     addButton("AH", NyContentHandle::FromString("A/B"), ABHelp, &NySlotStrip::OnABButton);
-    addButton("copy", NyContentHandle::FromStdIcon(NyStdIcon::ClipboardCopy), CopyHelp, &NySlotStrip::CopySettings);
-    addButton("paste", NyContentHandle::FromStdIcon(NyStdIcon::ClipboardPaste), PasteHelp, &NySlotStrip::PasteSettings);
+    addButton(
+        "copy", NyContentHandle::FromStdIcon(NyStdIcon::ClipboardCopy), CopyHelp, &NySlotStrip::CopySettings);
+    addButton("paste", NyContentHandle::FromStdIcon(NyStdIcon::ClipboardPaste), PasteHelp,
+        &NySlotStrip::PasteSettings);
 }
 
 void NySlotStrip::OnABButton()
@@ -70,7 +75,8 @@ void NySlotStrip::PasteSettings()
 {
     GuardEntrance("PasteSettings", [this] {
         NyXmlItem settings;
-        if (PasteFromClipboard(RegisterClipboardFormatName(SettingsName), settings) == NyXmlItem::WholeDocument)
+        if (PasteFromClipboard(RegisterClipboardFormatName(SettingsName), settings)
+            == NyXmlItem::WholeDocument)
             plugin.LoadPreset(settings, this);
     });
 }

@@ -29,6 +29,8 @@ constexpr char CompatibilityNotice[] =
 constexpr char SurroundNotice[] = "Please restart your host for the settings to take effect. You may also "
                                   "need to make your host rescan the plugins.";
 
+constexpr int ExchangeButtonWidth = 100;
+
 const struct {
     NyString title;
     NyString description;
@@ -112,7 +114,7 @@ void SettingsWindow::AddGeneralSettings(NyControl& panel)
     auto& exchangeNow = panel.Add<NyButton>("onlinepresetexchangenow",
         NyContentHandle::FromString("Exchange now!"), this, [this] { ExchangeNow(plugin.presets, *this); });
     exchangeNow.placing.ratio.x = 0;
-    exchangeNow.geometry.minClientSize.x = 100;
+    exchangeNow.geometry.minClientSize.x = ExchangeButtonWidth;
     panel.GetLayouts().Last()->Add(exchangeNow);
     exchange.SetEnabled(!exchangeAddress.IsEmpty());
     exchangeNow.SetEnabled(!exchangeAddress.IsEmpty());

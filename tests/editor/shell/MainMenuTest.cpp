@@ -1,5 +1,6 @@
 #include "editor/shell/MainMenu.h"
 
+#include "controls/values/NyValueButton.h"
 #include "editor/shell/NyCustomEditor.h"
 #include "editor/shell/StyleFile.h"
 #include "tests/support/CaptionButtons.h"
@@ -92,6 +93,15 @@ TEST_F(MainMenuTest, TheDefaultsAreKeptAndResetOnlyAfterYes)
     Choose(Reset, {Yes, Ok});
     EXPECT_FALSE(GetDefaultSize("Louder"));
     EXPECT_FALSE(hasStyleFile());
+}
+
+TEST_F(MainMenuTest, AModeThatCannotBeKeptIsReportedAndUsedAllTheSame)
+{
+    const TemporaryFolder folder;
+    folder.Write("file");
+    const ScopedVariable blocked("XDG_CONFIG_HOME", folder / "file");
+    Choose(Buttons, {"Button0"});
+    EXPECT_NO_THROW(Find<NyValueButton>("Gain", &editor));
 }
 
 TEST_F(MainMenuTest, TheMIDISettingsLeaveTheEditorUsableAndGoWithIt)
