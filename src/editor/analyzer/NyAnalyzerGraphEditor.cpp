@@ -11,34 +11,27 @@
 namespace {
 
 constexpr char GraphHelp[] =
-    "<name>Graph</name> shows each checked track in its color, from low frequencies on the left to high ones "
-    "on the "
-    "right. In <reference>Spectrum</reference> a higher curve means a higher level. In the other views a "
-    "denser "
-    "color does: <reference>Sonogram</reference> has the present at the bottom, and in "
+    "<name>Graph</name> shows each checked track in its color, from low frequencies on the left to high "
+    "ones on the right. In <reference>Spectrum</reference> a higher curve means a higher level. In the "
+    "other views a denser color does: <reference>Sonogram</reference> has the present at the bottom, and in "
     "<reference>Collisions</reference> the black stripe at the bottom shows where two tracks are strong at "
     "once.";
 constexpr char PauseHelp[] = "<name><img icon=pause> Pause button</name> stops the analyzer temporarily.";
-constexpr char NormalizeHelp[] = "<name><img icon=up> Normalize button</name> controls the normalization, "
-                                 "which makes the loudest frequency "
-                                 "reach 0dB.";
+constexpr char NormalizeHelp[] =
+    "<name><img icon=up> Normalize button</name> controls the normalization, which makes the loudest "
+    "frequency reach 0dB.";
 constexpr char SuperResolutionHelp[] =
-    "<name><img icon=process> Super-resolution button</name> activates a special processing algorithm, which "
-    "provides high resolution even in low frequency spectrum. Using standard FFT algorithms you can increase "
-    "FFT "
-    "size to get better bass resolution, but which also slows down response. Super-resolution mode performs "
-    "complicated processing, which keeps quick response in high frequencies as they are naturally quicker, "
-    "but "
-    "also highly enhances bass spectrum resolution. It may require much more CPU power.Note that this "
-    "parameter "
-    "is shared between all instances of the plugin, so when you change this value in one of them, others "
-    "will "
-    "be changed as well.";
-constexpr char ViewHelp[] = "<name>View type</name> controls the way the spectrum is displayed. By default a "
-                            "smooth curve is presented. "
-                            "This view provides the best resolution and detail, but other modes (1/3 octave, "
-                            "1 octave) may be easier to "
-                            "read.";
+    "<name><img icon=process> Super-resolution button</name> activates a special processing algorithm, "
+    "which provides high resolution even in low frequency spectrum. Using standard FFT algorithms you can "
+    "increase FFT size to get better bass resolution, but which also slows down response. Super-resolution "
+    "mode performs complicated processing, which keeps quick response in high frequencies as they are "
+    "naturally quicker, but also highly enhances bass spectrum resolution. It may require much more CPU "
+    "power.Note that this parameter is shared between all instances of the plugin, so when you change this "
+    "value in one of them, others will be changed as well.";
+constexpr char ViewHelp[] =
+    "<name>View type</name> controls the way the spectrum is displayed. By default a smooth curve is "
+    "presented. This view provides the best resolution and detail, but other modes (1/3 octave, 1 octave) "
+    "may be easier to read.";
 
 constexpr int DecibelsPerLabel = 10;
 

@@ -17,8 +17,7 @@ using Change = NyTrackList::Change;
 constexpr char PanelHelp[] =
     "<name>This instance panel</name> contains visual properties of analyzer/sonogram for this instance and "
     "these parameters are shared between instances. So for example when you set color to red, this track "
-    "will "
-    "be red in all instances of the plugin.";
+    "will be red in all instances of the plugin.";
 constexpr char NameHelp[] = "<name>Name</name> defines name of this instance.";
 constexpr char ColorHelp[] =
     "<name>Color</name> controls color of the analyzer and sonogram graphs for this instance.";
@@ -27,11 +26,10 @@ constexpr char ThickLineHelp[] =
 constexpr char ShowAreaHelp[] =
     "<name>Fill the graph</name> controls if the area under the analyzer line should be filled for better "
     "visibility for this instance.";
-constexpr char TracksHelp[] = "<name>Tracks</name> lists all instances of the plugin. "
-                              "<control>Check</control> those that this window shall "
-                              "draw. The color, <control>Thick</control> and <control>Fill</control> belong "
-                              "to the track, and change in all "
-                              "windows.";
+constexpr char TracksHelp[] =
+    "<name>Tracks</name> lists all instances of the plugin. <control>Check</control> those that this window "
+    "shall draw. The color, <control>Thick</control> and <control>Fill</control> belong to the track, and "
+    "change in all windows.";
 constexpr char DisableHelp[] =
     "<name>Global disable</name> button enables or disables all instances. You can use this to save CPU for "
     "rendering for example.";
