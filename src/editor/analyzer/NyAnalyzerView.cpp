@@ -8,11 +8,10 @@
 
 namespace {
 
-constexpr char TabsHelp[] = "<name>View tabs</name> choose what is shown of the tracks. "
-                            "<value>Spectrum</value> draws their levels by "
-                            "frequency, <value>Sonogram</value> how these change in time, "
-                            "<value>Collisions</value> where tracks compete, "
-                            "and <value>Loudness</value> how loud each one is.";
+constexpr char TabsHelp[] =
+    "<name>View tabs</name> choose what is shown of the tracks. <value>Spectrum</value> draws their levels "
+    "by frequency, <value>Sonogram</value> how these change in time, <value>Collisions</value> where tracks "
+    "compete, and <value>Loudness</value> how loud each one is.";
 
 // The window may go before the effect lets go of its editor, or after.
 class Editor final : public NyAnalyzerEditor {

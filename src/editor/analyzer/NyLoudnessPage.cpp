@@ -7,15 +7,13 @@
 
 namespace {
 
-constexpr char PageHelp[] = "<name>Loudness meters</name> show each track in loudness units (LU), where "
-                            "<value>0 is -23 LUFS</value>. A bar "
-                            "is green within 1 LU of that and red above. <reference>Momentary</reference> "
-                            "measures the last 0.4 seconds, "
-                            "<reference>Short-term</reference> the last 3, and "
-                            "<reference>Integrated</reference> everything since the reset "
-                            "but its quietest parts."
-                            "<p><control>Click a number</control> to reset all bars, or <control>Ctrl + "
-                            "click</control> to reset one.</p>";
+constexpr char PageHelp[] =
+    "<name>Loudness meters</name> show each track in loudness units (LU), where <value>0 is -23 "
+    "LUFS</value>. A bar is green within 1 LU of that and red above. <reference>Momentary</reference> "
+    "measures the last 0.4 seconds, <reference>Short-term</reference> the last 3, and "
+    "<reference>Integrated</reference> everything since the reset but its quietest parts."
+    "<p><control>Click a number</control> to reset all bars, or <control>Ctrl + click</control> to reset "
+    "one.</p>";
 
 constexpr double Tolerance = 1; // in LU: so far from the target the bar is green
 
