@@ -7,6 +7,7 @@
 namespace {
 
 constexpr NyColorOp Blend = NyColorOp::Alphablend;
+constexpr NyStdFont LabelFont = NyStdFont::Small;
 constexpr int AxisOpacity = 150;
 constexpr int GridOpacity = 120;
 constexpr int FineGridOpacity = 50;
@@ -56,8 +57,8 @@ private:
     void PaintRendered(const NyAxisRenderer& renderer)
     {
         const NyRect strip = GetLabelStrip();
-        NyAxisTickList ticks =
-            renderer.Render(drawer, strip, side == Bottom ? NyAxis::Horizontal : NyAxis::Vertical, {}, view);
+        NyAxisTickList ticks = renderer.Render(
+            drawer, strip, side == Bottom ? NyAxis::Horizontal : NyAxis::Vertical, {.font = LabelFont}, view);
         const NyDrawerClipGuard clip(drawer, NyRect().Unite(strip, area), NyDrawerClipGuard::Intersect);
         const bool hasLabels = side != Bottom || options.bottomLabels;
         if (hasLabels && !Intersection(strip, drawer.GetClipRect()).IsEmpty()) {
@@ -72,7 +73,6 @@ private:
     {
         NyContentData& content = label.content.Edit();
         content.ownTextColor = ink.Faded(AxisOpacity);
-        content.font = NyStdFont::Small;
         if (side != Bottom)
             content.alignment = side == Left ? NyAlignment::Right : NyAlignment::Left;
         content.Draw(drawer, label.rect);
@@ -109,8 +109,8 @@ private:
         const NyInterval values = axis.range.Part(view);
         const NyRect strip = GetLabelStrip();
         const auto print = [&](double share, const NyRect& rect, int flags) {
-            drawer.AlignedTextOut(drawer.GetFont(NyStdFont::Small), rect,
-                editor.Format(axis, values.At(share)), flags | SingleLine, ink.Faded(AxisOpacity), Blend);
+            drawer.AlignedTextOut(drawer.GetFont(LabelFont), rect, editor.Format(axis, values.At(share)),
+                flags | SingleLine, ink.Faded(AxisOpacity), Blend);
         };
 
         const int count = CountLabelCells();
@@ -205,29 +205,32 @@ void NyGraphEditor::PaintGraphs(NyDrawer& drawer)
 
 void NyGraphEditor::PaintHint(NyDrawer& drawer)
 {
-    if (hint.text.IsEmpty() && !options.coordinatesHint)
-        return;
-    const NyPoint pointer = GetLocalCursorPosition();
-    const NyColor ink = drawer.GetStyleColor(NyStdColor::Shape);
-    Hint shown = hint;
-    if (shown.text.IsEmpty()) {
-        if (!area.Contains(pointer))
-            return;
-        const ViewPoint point = PixelToView(pointer);
-        shown = {FormatPoint({bottomAxis.range.At(point.x), leftAxis.range.At(point.y)}), ink};
+    if (!hint.text.IsEmpty()) {
+        ShowHint(drawer, hint);
+    } else if (options.coordinatesHint && area.Contains(GetLocalCursorPosition())) {
+        const ViewPoint point = PixelToView(GetLocalCursorPosition());
+        const NyString text = FormatPoint({bottomAxis.range.At(point.x), leftAxis.range.At(point.y)});
+        ShowHint(drawer, {text, drawer.GetStyleColor(NyStdColor::Shape)});
     }
+}
 
-    const NyColor color = shown.color.alpha != 0 ? shown.color : ink.Inverted();
+// The box is the grey that stands against the colour of the text.
+void NyGraphEditor::ShowHint(NyDrawer& drawer, const Hint& shown)
+{
+    constexpr int Border = 2; // with the outline
+    const NyColor color =
+        shown.color.alpha != 0 ? shown.color : drawer.GetStyleColor(NyStdColor::Shape).Inverted();
     const int gray = color.Inverted().GetLuminance();
     const NyColor boxColor = NyColor::FromRGB(gray, gray, gray, color.alpha);
     const NyTextLayout text(shown.text, GetFont(), NyTextLayout::Unlimited, 0);
-    const NyRect box = ComputeHintRect(pointer, {text.MaxWidth() + 4, text.TotalHeight() + 4});
+    const NySize size{text.MaxWidth() + 2 * Border, text.TotalHeight() + 2 * Border};
+    const NyRect box = ComputeHintRect(GetLocalCursorPosition(), size);
     const auto inset = [&](int by) {
         return NyRect{box.left + by, box.top + by, box.right - by, box.bottom - by};
     };
     drawer.Rectangle(box, boxColor, Blend);
     drawer.FillRectangle(inset(1), boxColor.Faded(HintOpacity), Blend);
-    drawer.AlignedTextOut(GetFont(), inset(2), shown.text, NyTextFlags::Left, color, Blend);
+    drawer.AlignedTextOut(GetFont(), inset(Border), shown.text, NyTextFlags::Left, color, Blend);
 }
 
 // To the right of the pointer, or to its left where it would leave the area.

@@ -55,13 +55,15 @@ NyRect GetTickRect(const NyRect& rect, NyAxis axis, const NyAxisSettings& settin
 
 } // namespace
 
-void NyAxisRenderer::Draw(NyDrawer& drawer, const NyRect& rect, NyAxis axis, const NyAxisSettings& settings) const
+void NyAxisRenderer::Draw(
+    NyDrawer& drawer, const NyRect& rect, NyAxis axis, const NyAxisSettings& settings) const
 {
-    const NyColor tickColor = drawer.GetStyleColor(NyStdColor::Shape).Faded(128);
+    constexpr int TickOpacity = 128;
+    const NyColor tickColor = drawer.GetStyleColor(NyStdColor::Shape).Faded(TickOpacity);
     for (NyAxisLabel& label : Render(drawer, rect, axis, settings, {}).labels) {
         if (settings.ticksShown)
-            drawer.FillRectangle(
-                GetTickRect(rect, axis, settings, TruncateToPixel(label.pixel)), tickColor, NyColorOp::Alphablend);
+            drawer.FillRectangle(GetTickRect(rect, axis, settings, TruncateToPixel(label.pixel)), tickColor,
+                NyColorOp::Alphablend);
         if (axis == NyAxis::Vertical && !settings.mirrored)
             label.content.Edit().alignment = NyAlignment::Right;
         label.content->Draw(drawer, label.rect);
@@ -85,12 +87,21 @@ NyAxisTickList NyAxisRendererList::Render(NyDrawer& drawer, const NyRect& rect, 
     if (entries.empty())
         return {};
     const Ruler ruler(rect, axis, view);
-    const auto lengthOf = [&](const Entry& entry) { return ruler.LengthOf(entry.content->ComputeSize(drawer)); };
+    const auto contentOf = [&](const Entry& entry) {
+        NyContentHandle content = entry.content;
+        if (settings.font)
+            content.Edit().font = settings.font;
+        return content;
+    };
+    const auto lengthOf = [&](const NyContentHandle& content) {
+        return ruler.LengthOf(content->ComputeSize(drawer));
+    };
 
     // What is still free: the label at the low end keeps its room, though it is placed last.
     const bool hasLowEnd = entries.size() > 1 && IsAt(entries.front().position, 0);
-    const int lowest = hasLowEnd ? ruler.DistanceOf(0) + lengthOf(entries.front()) + settings.minimumGap
-                                 : std::numeric_limits<int>::min();
+    int lowest = std::numeric_limits<int>::min();
+    if (hasLowEnd)
+        lowest = ruler.DistanceOf(0) + lengthOf(contentOf(entries.front())) + settings.minimumGap;
     int highest = std::numeric_limits<int>::max();
 
     NyAxisTickList list;
@@ -99,12 +110,16 @@ NyAxisTickList NyAxisRendererList::Render(NyDrawer& drawer, const NyRect& rect, 
     for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry) {
         const bool isHighEnd = entry == entries.rbegin() && IsAt(entry->position, 1);
         const bool isLowEnd = hasLowEnd && &*entry == &entries.front();
-        const int length = lengthOf(*entry);
-        const int start = ruler.DistanceOf(entry->position) - (isHighEnd ? length - 1 : isLowEnd ? 0 : length / 2);
+        const NyContentHandle content = contentOf(*entry);
+        const int length = lengthOf(content);
+        const int start = ruler.DistanceOf(entry->position)
+            - (isHighEnd       ? length - 1
+                    : isLowEnd ? 0
+                               : length / 2);
         const int end = start + length - 1;
         if (isHighEnd || isLowEnd || (lowest <= start && end <= highest)) {
             highest = start - 1 - settings.minimumGap;
-            list.labels.push_back({ruler.TickAt(entry->position), entry->content, ruler.RectOf(start, end)});
+            list.labels.push_back({ruler.TickAt(entry->position), content, ruler.RectOf(start, end)});
             for (const double position : entry->minorPositions)
                 minor.push_back(ruler.TickAt(position));
         } else if (view.low <= entry->position && entry->position < view.high) {
@@ -120,7 +135,8 @@ NyAxisTickList NyAxisRendererList::Render(NyDrawer& drawer, const NyRect& rect, 
     return list;
 }
 
-void NyAxisRendererList::SetSteps(int first, int last, int step, const NyInterval& range, const NyString& format)
+void NyAxisRendererList::SetSteps(
+    int first, int last, int step, const NyInterval& range, const NyString& format)
 {
     Clear();
     for (std::int64_t number = first; step > 0 && number <= last; number += step) {
@@ -148,7 +164,9 @@ NyAxisRendererFrequencyLog::NyAxisRendererFrequencyLog(double low, double high)
     static constexpr Mark marks[] = {{20, "20", 10}, {50, "50", 10}, {100, "100", 100}, {200, "200", 100},
         {500, "500", 100}, {1000, "1k", 1000}, {2000, "2k", 1000}, {5000, "5k", 1000}, {10000, "10k", 10000},
         {20000, "20k", 0}};
-    const auto positionOf = [=](int frequency) { return NyInterval{low, high}.ShareOf(std::log10(frequency)); };
+    const auto positionOf = [=](int frequency) {
+        return NyInterval{low, high}.ShareOf(std::log10(frequency));
+    };
 
     hasMinorTicks = true;
     for (const Mark* mark = marks; mark != std::end(marks); ++mark) {
@@ -157,7 +175,8 @@ NyAxisRendererFrequencyLog::NyAxisRendererFrequencyLog(double low, double high)
             continue;
         std::vector<double> minorPositions;
         const int step = mark->minorStep;
-        for (int frequency = mark->frequency + step; step > 0 && frequency < mark[1].frequency; frequency += step)
+        for (int frequency = mark->frequency + step; step > 0 && frequency < mark[1].frequency;
+             frequency += step)
             minorPositions.push_back(positionOf(frequency));
         AddLabel(position, NyContentHandle::FromString(NyString::FromConstant(mark->text)), minorPositions);
     }

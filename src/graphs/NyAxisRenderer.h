@@ -29,6 +29,7 @@ struct NyAxisSettings {
     bool ticksShown = true;
     bool mirrored = false; // the ticks stand at the top or on the left
     int tickLength = 2;
+    std::optional<NyStdFont> font{}; // in place of the labels' own
 };
 
 // Chooses the labels that fit along an axis. The low end of a vertical one is at the bottom.

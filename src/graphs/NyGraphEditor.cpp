@@ -59,6 +59,8 @@ void NyGraphEditor::AddGraph(NyGraph& graph, bool takeRange)
 
 void NyGraphEditor::RemoveGraph(NyGraph& graph)
 {
+    if (graph.shownBy != this)
+        return;
     graphs.RemoveAt(static_cast<int>(std::ranges::find(graphs, &graph) - graphs.begin()));
     graph.shownBy = nullptr;
     delete graph.overlayPainter.Get();
@@ -81,7 +83,6 @@ NyString NyGraphEditor::FormatPoint(NyVector2DT<double> point) const
     return pointFormatter ? pointFormatter(*this, point) : FormatX(point.x) + "\n" + FormatY(point.y);
 }
 
-// The width of each of the four.
 NyRect NyGraphEditor::GetMargins() const
 {
     return {options.leftLabels ? ScaleX(SideLabelsMargin) : PlainMargin, PlainMargin,

@@ -26,12 +26,15 @@ struct NyGraphAxis {
     // Both are borrowed. Without either, and at a deep zoom, the labels are values at even distances.
     const NyAxisRenderer* renderer = nullptr;
     const NyAxisRenderer* rendererOverride = nullptr; // for a graph to set
-    Formatter formatter = nullptr;                    // null shows percents
 
     int subdivisions = 4; // of the gap between two labels, by the fine grid
     // The positions of the grid lines that the renderer gave at the last painting, from 0 to 1.
     std::vector<double> gridValues;
     bool gridPrepared = false; // for a graph that adds to them; each painting clears it
+
+private:
+    friend class NyGraphEditor;
+    Formatter formatter = nullptr;
 };
 
 // Shows graphs in an area with axes and a grid, lets the user zoom and scroll it, and hands all other input
@@ -69,7 +72,10 @@ public:
     void ZoomInAt(NyPoint local);
     void ZoomOutAt(NyPoint local);
 
-    // The texts of values of the ranges.
+    // The texts of values of the ranges. Without a formatter they are percents, and a point has x above y.
+    void SetFormatX(NyGraphAxis::Formatter formatter) { bottomAxis.formatter = formatter; }
+    void SetFormatY(NyGraphAxis::Formatter formatter) { leftAxis.formatter = formatter; }
+    void SetFormatPoint(PointFormatter formatter) { pointFormatter = formatter; }
     NyString Format(const NyGraphAxis& axis, double value) const;
     NyString FormatX(double value) const { return Format(bottomAxis, value); }
     NyString FormatY(double value) const { return Format(leftAxis, value); }
@@ -91,11 +97,10 @@ public:
     NyGraphEditorOptions options;
     NyGraphAxis bottomAxis;
     NyGraphAxis leftAxis;
-    NyGraphAxis rightAxis;                   // has no grid
-    NySize labelCell{60, 30};                // the room of a label without a renderer, in the style's units
-    PointFormatter pointFormatter = nullptr; // null shows x above y
-    Hint hint;                               // a graph sets it while it draws
-    NySynchronizer* paintLock = nullptr;     // held while the axes are drawn
+    NyGraphAxis rightAxis;               // has no grid
+    NySize labelCell{60, 30};            // the room of a label without a renderer, in the style's units
+    Hint hint;                           // a graph sets it while it draws
+    NySynchronizer* paintLock = nullptr; // held while the axes are drawn
     NyControlInvalidator invalidator{this};
 
 protected:
@@ -111,13 +116,14 @@ private:
     enum class Drag { None, ZoomSelection, Scroll };
 
     NyZoomer& AddZoomer(const NyString& id, NyAxis axis);
-    NyRect GetMargins() const;
+    NyRect GetMargins() const; // the width of each of the four
     void UpdateViews();
     void OnZoomChanged();
 
     void PaintAxes(NyDrawer& drawer);
     void PaintGraphs(NyDrawer& drawer);
     void PaintHint(NyDrawer& drawer);
+    void ShowHint(NyDrawer& drawer, const Hint& shown);
     NyRect ComputeHintRect(NyPoint pointer, NySize size) const;
 
     ViewPoint PixelToView(NyPoint local) const { return {PixelToViewX(local.x), PixelToViewY(local.y)}; }
@@ -126,6 +132,7 @@ private:
     void ZoomToSelection();
 
     NyList<NyGraph*> graphs;
+    PointFormatter pointFormatter = nullptr;
     NyRect area;
     NyRect overlayRect;
     NyInterval viewX;

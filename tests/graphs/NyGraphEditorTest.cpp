@@ -214,6 +214,25 @@ TEST_F(GraphEditor, GridLinesAndLabelsStandAtTheirValues)
     EXPECT_EQ(ticks.labels[4].rect.top, 100);
 }
 
+TEST_F(GraphEditor, ALabelIsCentredOnItsValue)
+{
+    NyAxisRendererList axis;
+    axis.AddLabel(0.5, NyContentHandle::FromString("HHHHHHHHHHHH"));
+    editor.bottomAxis.renderer = &axis;
+    editor.Invalidate();
+
+    const NyBitmap picture = Picture(editor);
+    const NyRect& area = editor.GetArea();
+    const NyColor* const row = picture.Row((area.bottom + editor.GetClientRect().bottom) / 2);
+    std::vector<int> inked;
+    for (int x = area.left; x <= area.right; ++x) {
+        if (row[x].GetLuminance() < row[area.left].GetLuminance() - 30)
+            inked.push_back(x);
+    }
+    ASSERT_FALSE(inked.empty());
+    EXPECT_NEAR((inked.front() + inked.back()) / 2, At(0.5, 0).x, 2);
+}
+
 using BarMeter = GuiTest;
 
 TEST_F(BarMeter, LightsTheSegmentsOfItsRangesInThreeColours)

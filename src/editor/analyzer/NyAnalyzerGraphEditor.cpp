@@ -65,10 +65,10 @@ NyAnalyzerGraphEditor::NyAnalyzerGraphEditor(NyControl* parent, const NyString& 
     bottomAxis.range = {
         std::log10(NySpectralAnalyzer::LowestFrequency), std::log10(NySpectralAnalyzer::HighestFrequency)};
     bottomAxis.renderer = &frequencyAxis;
-    bottomAxis.formatter = FormatAxisFrequencyLog;
     leftAxis.range = {display.floor, 0};
-    leftAxis.formatter = FormatAxisDecibels;
-    pointFormatter = FormatPointText;
+    SetFormatX(FormatAxisFrequencyLog);
+    SetFormatY(FormatAxisDecibels);
+    SetFormatPoint(FormatPointText);
     SetHelp(Translate(GraphHelp));
     BuildToolBar();
     EnterMode(effect.GetMode());
