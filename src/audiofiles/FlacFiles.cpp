@@ -16,7 +16,7 @@ namespace {
 
 // What libFLAC calls while it decodes a stream from its start to its end. No exception may cross it.
 struct NyFlacClientData {
-    static FLAC__StreamDecoderReadStatus OnRead(
+    static FLAC__StreamDecoderReadStatus FlacReadCallback(
         const FLAC__StreamDecoder*, FLAC__byte* buffer, size_t* size, void* client)
     {
         try {
@@ -28,14 +28,15 @@ struct NyFlacClientData {
         }
     }
 
-    static void OnMetadata(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* block, void* client)
+    static void FlacMetadataCallback(
+        const FLAC__StreamDecoder*, const FLAC__StreamMetadata* block, void* client)
     {
         if (block->type == FLAC__METADATA_TYPE_STREAMINFO)
             static_cast<NyFlacClientData*>(client)->info = block->data.stream_info;
     }
 
-    static FLAC__StreamDecoderWriteStatus OnWrite(const FLAC__StreamDecoder*, const FLAC__Frame* frame,
-        const FLAC__int32* const* channels, void* client)
+    static FLAC__StreamDecoderWriteStatus FlacWriteCallback(const FLAC__StreamDecoder*,
+        const FLAC__Frame* frame, const FLAC__int32* const* channels, void* client)
     {
         try {
             if (static_cast<NyFlacClientData*>(client)->Append(frame->header, channels))
@@ -46,11 +47,12 @@ struct NyFlacClientData {
     }
 
     // The checksum of the whole tells whether it mattered.
-    static void OnError(const FLAC__StreamDecoder*, FLAC__StreamDecoderErrorStatus, void*) { }
+    static void FlacErrorCallback(const FLAC__StreamDecoder*, FLAC__StreamDecoderErrorStatus, void*) { }
 
     bool IsSupported() const
     {
-        return info.bits_per_sample >= 8 && info.total_samples > 0 && info.sample_rate >= 11000
+        constexpr unsigned LowestRate = 11000;
+        return info.bits_per_sample >= 8 && info.total_samples > 0 && info.sample_rate >= LowestRate
             && info.channels >= 1 && info.channels <= NyAudioSample::MaxChannels;
     }
 
@@ -95,9 +97,11 @@ void NyAudioSample::LoadFlac(NyStream& stream)
     if (!decoder)
         throw NyException("Error allocating flac decoder.");
     FLAC__stream_decoder_set_md5_checking(decoder.get(), true);
-    if (FLAC__stream_decoder_init_stream(decoder.get(), client.OnRead, nullptr, nullptr, nullptr, nullptr,
-            client.OnWrite, client.OnMetadata, client.OnError, &client)
-        != FLAC__STREAM_DECODER_INIT_STATUS_OK)
+    // Without the four callbacks for seeking: the stream is only read through.
+    const auto status = FLAC__stream_decoder_init_stream(decoder.get(), client.FlacReadCallback, nullptr,
+        nullptr, nullptr, nullptr, client.FlacWriteCallback, client.FlacMetadataCallback,
+        client.FlacErrorCallback, &client);
+    if (status != FLAC__STREAM_DECODER_INIT_STATUS_OK)
         throw NyException("Error initializing flac decoder.");
 
     if (FLAC__stream_decoder_process_until_end_of_metadata(decoder.get()) && client.IsSupported()) {

@@ -53,27 +53,58 @@ void NyAudioSample::LoadFile(const NyString& path, ExtensibleWav extensible)
 void NyAudioSample::LoadByExtension(const NyString& path, ExtensibleWav extensible)
 {
     const NyString extension = NyStringUtils::ToLower(GetFileExtension(path));
-    const std::pair<bool, std::function<void(NyStream&)>> readers[]{
-        {extension == "wav", [&](NyStream& file) { LoadWav(file, extensible); }},
-        {extension.Mid(0, 3) == "aif", [&](NyStream& file) { LoadAiff(file); }},
-        {extension == "nyaf", [&](NyStream& file) { LoadOwnFormat(file); }},
-        {extension == "flac", [&](NyStream& file) { LoadFlac(file); }},
-        {extension == "mp3", [&](NyStream& file) { LoadMpeg(file); }},
+    const std::pair<bool, std::function<void()>> readers[]{
+        {extension == "wav", [&] { LoadWavFile(path, extensible); }},
+        {extension.Mid(0, 3) == "aif", [&] { LoadAiffFile(path); }},
+        {extension == "nyaf", [&] { LoadOwnFormatFile(path); }},
+        {extension == "flac", [&] { LoadFlacFile(path); }},
+        {extension == "mp3", [&] { LoadMpegFile(path); }},
     };
-
-    NyStdFileStream file(path, NyStdFileStream::OpenRead);
     for (const auto& [isNamed, read] : readers) {
         if (isNamed)
-            return read(file);
+            return read();
     }
+
+    // A file that cannot be opened fails here, with its own reason.
+    const NyStdFileStream file(path, NyStdFileStream::OpenRead);
     for (const auto& [isNamed, read] : readers) {
         try {
-            return read(file);
+            return read();
         } catch (const NyException&) {
-            file.Seek(0);
+            continue;
         }
     }
     throw NyException("Unknown audio format {0}.", path);
+}
+
+void NyAudioSample::LoadWavFile(const NyString& path, ExtensibleWav extensible)
+{
+    NyStdFileStream file(path, NyStdFileStream::OpenRead);
+    LoadWav(file, extensible);
+}
+
+void NyAudioSample::LoadAiffFile(const NyString& path)
+{
+    NyStdFileStream file(path, NyStdFileStream::OpenRead);
+    LoadAiff(file);
+}
+
+void NyAudioSample::LoadOwnFormatFile(const NyString& path)
+{
+    NyStdFileStream file(path, NyStdFileStream::OpenRead);
+    LoadOwnFormat(file);
+}
+
+void NyAudioSample::LoadFlacFile(const NyString& path)
+{
+    NyStdFileStream file(path, NyStdFileStream::OpenRead);
+    LoadFlac(file);
+}
+
+void NyAudioSample::LoadMpegFile(const NyString& path)
+{
+    NyStdFileStream file(path, NyStdFileStream::OpenRead);
+    LoadMpeg(file);
 }
 
 void NyAudioSample::SetSize(int channels, int samples)

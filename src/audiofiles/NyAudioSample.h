@@ -19,7 +19,12 @@ public:
     // The extension chooses the reader; with an unknown one each is tried. After a failure the sample is
     // empty.
     void LoadFile(const NyString& path, ExtensibleWav extensible = ExtensibleWav::Refused);
-    // These read from where the stream stands, and leave what they have got so far when they throw.
+    // One format each, from a file or from where a stream stands. When they throw, what they have read stays.
+    void LoadWavFile(const NyString& path, ExtensibleWav extensible = ExtensibleWav::Refused);
+    void LoadAiffFile(const NyString& path);
+    void LoadOwnFormatFile(const NyString& path);
+    void LoadFlacFile(const NyString& path);
+    void LoadMpegFile(const NyString& path);
     void LoadWav(NyStream& stream, ExtensibleWav extensible = ExtensibleWav::Refused);
     void LoadAiff(NyStream& stream);
     void LoadOwnFormat(NyStream& stream);

@@ -131,13 +131,12 @@ SampleFormat ReadWavFormat(NyStream& stream, NyAudioSample::ExtensibleWav extens
     return {chunk.channels, static_cast<double>(chunk.rate), chunk.bits, chunk.tag == Floats};
 }
 
-// The floating point number of 80 bits.
-double ReadIeeeExtended(NyStream& stream)
+// A floating point number of 80 bits.
+double ConvertIeeeExtended(std::int16_t signAndExponent, std::uint64_t mantissa)
 {
     constexpr int Bias = 16383 + 63;
-    const auto signAndExponent = stream.ReadBigEndian<std::int16_t>();
-    const auto mantissa = static_cast<double>(stream.ReadBigEndian<std::uint64_t>());
-    return std::ldexp(signAndExponent < 0 ? -mantissa : mantissa, (signAndExponent & 0x7FFF) - Bias);
+    const double size = std::ldexp(static_cast<double>(mantissa), (signAndExponent & 0x7FFF) - Bias);
+    return signAndExponent < 0 ? -size : size;
 }
 
 SampleFormat ReadAiffFormat(NyStream& stream, std::int64_t length)
@@ -146,7 +145,8 @@ SampleFormat ReadAiffFormat(NyStream& stream, std::int64_t length)
     const int channels = stream.ReadBigEndian<std::int16_t>();
     stream.ReadBigEndian<std::uint32_t>(); // the number of frames: the sound data tell it better
     const int bits = stream.ReadBigEndian<std::int16_t>();
-    const double rate = RoundHalfUp(ReadIeeeExtended(stream));
+    const auto rateExponent = stream.ReadBigEndian<std::int16_t>();
+    const double rate = RoundHalfUp(ConvertIeeeExtended(rateExponent, stream.ReadBigEndian<std::uint64_t>()));
     if (length < KnownLength)
         Refuse("No format chunk found.");
     SkipChunk(stream, length, KnownLength);

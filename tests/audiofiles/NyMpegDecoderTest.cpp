@@ -351,10 +351,34 @@ TEST_F(NyMpegDecoderTest, TheOutputIsMixedEqualisedAndThinnedOut)
     expect(Decoding(bytes, Channels::One).Read(), 1, {{0.5, 0.5}});
     expect(Decoding(bytes, Channels::One, NyMpegDecoder::Rate::Quarter).Read(), 4, {{0.5, 0}});
 
+    Decoding thinned(bytes, Channels::One, NyMpegDecoder::Rate::Half);
+    thinned.decoder.SetEqualizer({0, 1}); // the lowest subband takes their mean
+    expect(thinned.Read(), 2, {{0.25, 0}});
+
     Decoding swapped(bytes);
     std::swap(swapped.decoder.stereoMix[0], swapped.decoder.stereoMix[1]);
     NyHybridFilter::Lines lowOnly{};
     std::fill_n(lowOnly.begin(), 100, 0.5f);
     swapped.decoder.SetLineEqualizer(lowOnly);
     expect(swapped.Read(), 1, {{0, 0}, {0.5, 0}});
+}
+
+TEST(NyByteSource, FillsWhatIsMissingAndGivesBackWhatItReadAhead)
+{
+    NyMemoryStream stream;
+    stream.Write("abcdef", 6);
+    stream.Seek(0);
+    NyByteSource seekable(stream, NyByteSource::Access::Seekable);
+    seekable.Skip(2);
+    seekable.StopReading();
+    EXPECT_EQ(stream.GetPosition(), 2);
+    EXPECT_FALSE(seekable.hasReadError);
+
+    NyByteSource forward(stream);
+    forward.readBufferSize = 3;
+    forward.fillByte = '-';
+    std::string text(6, ' ');
+    EXPECT_EQ(forward.Read(text.data(), text.size()), 4u);
+    EXPECT_EQ(text, "cdef--");
+    EXPECT_TRUE(forward.hasReadError);
 }

@@ -1,9 +1,5 @@
 #include "audiofiles/mpeg/NyByteSource.h"
 
-namespace {
-constexpr std::size_t BlockSize = 16384;
-}
-
 NyByteSource::NyByteSource(NyStream& source, Access sourceAccess)
     : stream(source)
     , access(sourceAccess)
@@ -13,13 +9,13 @@ NyByteSource::NyByteSource(NyStream& source, Access sourceAccess)
 
 std::span<const std::uint8_t> NyByteSource::Peek(std::size_t size)
 {
-    if (const std::size_t held = buffer.size() - next; held < size) {
+    if (const std::size_t held = CountBuffered(); held < size && !isStopped) {
         std::shift_left(buffer.begin(), buffer.end(), static_cast<std::ptrdiff_t>(next));
         next = 0;
-        buffer.resize(std::max(size, BlockSize));
+        buffer.resize(std::max(size, readBufferSize));
         buffer.resize(held + stream.Read(buffer.data() + held, buffer.size() - held));
     }
-    return std::span(buffer).subspan(next, std::min(size, buffer.size() - next));
+    return std::span(buffer).subspan(next, std::min(size, CountBuffered()));
 }
 
 bool NyByteSource::StartsWith(std::string_view text)
@@ -32,7 +28,7 @@ std::size_t NyByteSource::Take(std::uint8_t* target, std::size_t size)
 {
     std::size_t taken = 0;
     while (taken < size) {
-        const auto bytes = Peek(std::min(size - taken, BlockSize));
+        const auto bytes = Peek(std::clamp<std::size_t>(readBufferSize, 1, size - taken));
         if (bytes.empty())
             break;
         if (target)
@@ -43,6 +39,9 @@ std::size_t NyByteSource::Take(std::uint8_t* target, std::size_t size)
         taken += bytes.size();
     }
     position += static_cast<std::int64_t>(taken);
+    hasReadError |= taken < size;
+    if (target && fillByte)
+        std::fill(target + taken, target + size, *fillByte);
     return taken;
 }
 
@@ -72,12 +71,18 @@ std::uint32_t NyByteSource::TakeNumber(int size)
     return number;
 }
 
+void NyByteSource::StopReading()
+{
+    if (IsSeekable())
+        return Seek(position);
+    isStopped = true;
+    next = buffer.size();
+}
+
 void NyByteSource::Seek(std::int64_t offset, Origin origin)
 {
-    const std::int64_t target = offset
-        + (origin == Origin::Start          ? 0
-                : origin == Origin::Current ? position
-                                            : GetSize());
+    const std::int64_t base = origin == Origin::Start ? 0 : origin == Origin::Current ? position : GetSize();
+    const std::int64_t target = base + offset;
     if (!IsSeekable()) {
         Skip(static_cast<std::size_t>(std::max<std::int64_t>(target - position, 0)));
         return;

@@ -2,6 +2,7 @@
 
 #include "io/streams/NyStream.h"
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -20,6 +21,10 @@ public:
     // Up to four bytes, the highest first.
     std::uint32_t PeekNumber(int size);
     std::uint32_t TakeNumber(int size);
+    // Of the bytes that were taken from the stream, those that are still to be read.
+    std::size_t CountBuffered() const { return buffer.size() - next; }
+    // A seekable stream is left at the position; any other one ends here.
+    void StopReading();
 
     bool IsSeekable() const { return access == Access::Seekable; }
     NyStream* GetSubstream() override { return &stream; }
@@ -30,7 +35,10 @@ public:
     std::int64_t GetSize() override { return stream.GetSize(); }
     bool IsEnd() override { return Peek(1).empty(); }
 
-    NyStream* copyTarget = nullptr; // gets every byte that is read or skipped
+    std::size_t readBufferSize = 16384;
+    NyStream* copyTarget = nullptr;       // gets every byte that is read or skipped
+    std::optional<std::uint8_t> fillByte; // what Read gives for the bytes that are missing
+    bool hasReadError = false;            // fewer bytes were read or skipped than asked; the user clears it
 
 private:
     std::size_t Take(std::uint8_t* target, std::size_t size);
@@ -40,4 +48,5 @@ private:
     std::int64_t position;
     std::vector<std::uint8_t> buffer;
     std::size_t next = 0; // in the buffer
+    bool isStopped = false;
 };

@@ -166,8 +166,11 @@ NyMpegDecoder::Slots NyMpegDecoder::MixOutput(int output) const
     const float* const mix = stereoMix[ChannelCount() == 1 || channels == Channels::TwoEqual ? 2 : output];
     const float left = first->ChannelCount() == 1 ? mix[2] : mix[0];
     NySubbandSlot gains{};
-    for (int i = 0; i < std::ssize(gains) >> rateShift; ++i)
-        gains[i] = equalizer ? gain * (*equalizer)[i] : gain;
+    const int joined = 1 << rateShift;
+    for (int i = 0; i < std::ssize(gains) / joined; ++i)
+        gains[i] = equalizer
+            ? gain * static_cast<float>(VectorSum(&(*equalizer)[i * joined], joined) / joined)
+            : gain;
 
     Slots mixed;
     ForThisProcessor([&, right = mix[1]] {

@@ -37,6 +37,7 @@ public:
     float gain = 1;
     // For the left output, the right one and a single one: the gains of left, right, and a single channel.
     float stereoMix[3][3]{{1, 0, 1}, {0, 1, 1}, {0.5f, 0.5f, 1}};
+    // The gains span the frequencies of the output: at a lower rate a subband takes the mean of two or four.
     void SetEqualizer(const NySubbandSlot& gains) { equalizer = gains; }
     // The other layers take the mean of each subband's lines.
     void SetLineEqualizer(const NyHybridFilter::Lines& gains);
