@@ -16,6 +16,14 @@ constexpr int LabelGap = 4; // between the area and the labels beside it
 // In a smaller view too few labels of a renderer would be left.
 constexpr double SmallestRenderedView = 0.1;
 
+// Better than to lose the sign or a digit.
+NyString DropUnitToFit(const NyString& text, NyFont& font, int width)
+{
+    const int blank = text.Find(' ');
+    const bool fits = NyTextLayout(text, font, NyTextLayout::Unlimited, 0).MaxWidth() <= width;
+    return fits || blank < 0 ? text : text.Mid(0, blank);
+}
+
 // Paints the labels of one scale of an editor, and its lines of the grid.
 class ScalePainter {
 public:
@@ -63,19 +71,27 @@ private:
         const bool hasLabels = side != Bottom || options.bottomLabels;
         if (hasLabels && !Intersection(strip, drawer.GetClipRect()).IsEmpty()) {
             for (NyAxisLabel& label : ticks.labels)
-                PaintLabel(label);
+                PaintLabel(label, strip);
         }
         if (side != Right)
             PaintGrid(ticks);
     }
 
-    void PaintLabel(NyAxisLabel& label)
+    // Near an end of the strip a label moves inwards, so that none is cut.
+    void PaintLabel(NyAxisLabel& label, const NyRect& strip)
     {
+        const int tick = RoundToPixel(label.pixel);
+        if (!strip.Contains(side == Bottom ? NyPoint{tick, strip.top} : NyPoint{strip.left, tick}))
+            return;
+        const NyRect& rect = label.rect;
+        const NyPoint inwards{std::max(strip.left - rect.left, 0) - std::max(rect.right - strip.right, 0),
+            std::max(strip.top - rect.top, 0) - std::max(rect.bottom - strip.bottom, 0)};
+
         NyContentData& content = label.content.Edit();
         content.ownTextColor = ink.Faded(AxisOpacity);
         if (side != Bottom)
             content.alignment = side == Left ? NyAlignment::Right : NyAlignment::Left;
-        content.Draw(drawer, label.rect);
+        content.Draw(drawer, rect.MovedBy(inwards));
     }
 
     void PaintGrid(const NyAxisTickList& ticks)
@@ -109,8 +125,9 @@ private:
         const NyInterval values = axis.range.Part(view);
         const NyRect strip = GetLabelStrip();
         const auto print = [&](double share, const NyRect& rect, int flags) {
-            drawer.AlignedTextOut(drawer.GetFont(LabelFont), rect, editor.Format(axis, values.At(share)),
-                flags | SingleLine, ink.Faded(AxisOpacity), Blend);
+            NyFont& font = drawer.GetFont(LabelFont);
+            const NyString text = DropUnitToFit(editor.Format(axis, values.At(share)), font, rect.Width());
+            drawer.AlignedTextOut(font, rect, text, flags | SingleLine, ink.Faded(AxisOpacity), Blend);
         };
 
         const int count = CountLabelCells();

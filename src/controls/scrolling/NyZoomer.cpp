@@ -60,6 +60,7 @@ void NyZoomer::CreateParts(NyAxis orientation, int buttons)
 {
     bar = &Add<NyScrollBar>("ScrollBar", orientation);
     bar->NotifyEvent.Connect(this, &NyZoomer::OnScrollBar);
+    bar->placing.alignment = NyAlignment::Center;
     SetClientControl(bar);
     if (buttons & ZoomDefaultButton)
         zoomDefaultButton = &AddButton("ZoomDefault", NyStdIcon::ZoomDefault, &NyZoomer::ZoomDefault);

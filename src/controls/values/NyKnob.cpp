@@ -1,5 +1,7 @@
 #include "controls/values/NyKnob.h"
 
+#include "gui/NyStyle.h"
+
 NyKnob::NyKnob(NyControl* parent, const NyString& id, Held shown)
     : NyRotator(parent, id, std::move(shown))
 {
@@ -34,7 +36,17 @@ NySize NyKnob::ComputeContentSize()
 {
     Actualise();
     NyDrawer drawer = CreateDrawer();
-    return LargerOf(NyRotator::ComputeContentSize(), label->ComputeSize(drawer));
+    const NySize size = LargerOf(NyRotator::ComputeContentSize(), label->ComputeSize(drawer));
+    // A style that puts the value beneath the dial lets the content reach beyond the control.
+    return {std::max(size.x, GetStyle().RemoveBorders(*this, false, MeasureWidestValue())), size.y};
+}
+
+int NyKnob::MeasureWidestValue()
+{
+    const auto widthAt = [this](double place) {
+        return NyTextLayout(GetValue()->GetTextAt(place), GetFont(), NyTextLayout::Unlimited, 0).MaxWidth();
+    };
+    return GetValue() ? std::max(widthAt(0), widthAt(1)) : 0;
 }
 
 void NyKnob::Paint(NyDrawer& drawer)

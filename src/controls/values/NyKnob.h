@@ -21,6 +21,7 @@ protected:
 
 private:
     NyContentHandle GetShownLabel() const;
+    int MeasureWidestValue();
 
     NyContentHandle label;
 };

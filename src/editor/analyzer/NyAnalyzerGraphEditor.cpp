@@ -38,7 +38,8 @@ constexpr int DecibelsPerLabel = 10;
 NyString FormatPointText(const NyGraphEditor& editor, NyVector2DT<double> point)
 {
     const double frequency = std::pow(10, point.x);
-    return FormatFrequency(frequency) + "\n" + FormatPitch(frequency) + "\n" + editor.FormatY(point.y);
+    const NyString text = FormatFrequency(frequency) + "\n" + FormatPitch(frequency);
+    return editor.options.leftLabels ? text + "\n" + editor.FormatY(point.y) : text;
 }
 
 NyButton& AddToolbarButton(
@@ -69,6 +70,7 @@ NyAnalyzerGraphEditor::NyAnalyzerGraphEditor(NyControl* parent, const NyString& 
     SetFormatX(FormatAxisFrequencyLog);
     SetFormatY(FormatAxisDecibels);
     SetFormatPoint(FormatPointText);
+    options.coordinatesHint = true;
     SetHelp(Translate(GraphHelp));
     BuildToolBar();
     EnterMode(effect.GetMode());

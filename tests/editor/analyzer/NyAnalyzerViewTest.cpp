@@ -185,6 +185,21 @@ TEST_F(AnalyzerView, TheSettingsOfTheShowingInstanceShapeTheTracksOfOthers)
     EXPECT_TRUE(FindInk().IsEmpty());
 }
 
+TEST_F(AnalyzerView, ThePointerReadsFrequencyAndNoteAndTheLevelWhereThereIsOne)
+{
+    AddTrack({});
+    OpenAnalyzer(Effect::Spectrum);
+    auto& graph = Find<NyGraphEditor>();
+    const NyVector2DT<double> point{std::log10(440.0), -12};
+    MoveTo(graph, NyPoint{Area().left + 100, RowAt(0.5)});
+    EXPECT_NEAR(FindInk().left, Area().left + 125, 5);
+    EXPECT_EQ(graph.FormatPoint(point), "440 Hz\nA4 (0 cents)\n-12.00 dB");
+
+    Choose(Effect::Sonogram);
+    EXPECT_TRUE(FindInk().IsEmpty());
+    EXPECT_EQ(graph.FormatPoint(point), "440 Hz\nA4 (0 cents)");
+}
+
 TEST_F(AnalyzerView, ASonogramRisesFromTheBottomAndOutlastsOtherTracks)
 {
     Track& track = AddTrack({HighTone});
