@@ -101,6 +101,7 @@ public:
     virtual double GetValue(int index) = 0;
     virtual std::vector<char> Save() = 0;
     virtual bool Load(std::vector<char> state) = 0;
+    virtual void Activate() = 0;
     virtual bool OpenEditor() = 0;
     // What the plug-in has reported since the last call.
     virtual Values TakeEdits() = 0;
@@ -158,6 +159,7 @@ public:
     {
         return Call(effSetChunk, state.data(), 0, std::ssize(state));
     }
+    void Activate() override { Call(effMainsChanged, nullptr, 0, 1); }
     bool OpenEditor() override { return Call(effEditOpen, HostWindow); }
     Values TakeEdits() override { return Call(effEditIdle), std::exchange(edits, {}); }
 
@@ -224,6 +226,7 @@ public:
         HostStream stream(std::move(state));
         return component->setState(&stream) == kResultOk;
     }
+    void Activate() override { component->setActive(true); }
     bool OpenEditor() override
     {
         view.reset(controller->createView("editor"));
@@ -363,7 +366,9 @@ TYPED_TEST(ModulationInHosts, TheBlocksStandInTheOrderOfTheirAge)
     } cases[]{
         {1, "Note - Attack", 0.5, "625 ms"},
         {10, "Note - Reserved", 0.25, "0.250000"},
+        {11 + 5, "Curve - Point 2 Y", 0.25, "25.0%"},
         {11 + 6, "Curve - Point 2 curvature", 0.25, "-50.0%"},
+        {31, Lfo + "Shape", 1, "Mess"},
         {lfo + 3, Lfo + "Smoothness", 0.75, "75.0%"},
         {steps + 63, Lfo + "Step sequencer - Shape 32", 19.0 / 37, "Sine saw"},
         {steps + 64, Lfo + "Transformations - Phase", 1, "100.0%"},
@@ -405,6 +410,36 @@ TYPED_TEST(ModulationInHosts, EditorAndHostFollowEachOther)
     ASSERT_TRUE(this->SoonInEditor([&](ModulationEditor&) { return !oldCurve; }));
     this->DragSecondPoint(0.75);
     this->HearUntil(height, 0.75);
+}
+
+TYPED_TEST(ModulationInHosts, AutomatedValuesAreShownRandomisedAndLoadedAgain)
+{
+    Host& host = this->standard;
+    const int attack = host.Find("Note - Attack");
+    const int height = host.Find("Curve - Point 2 Y");
+    const int shape = host.Find(Lfo + "Shape");
+    const auto texts = [&] {
+        return std::vector{host.GetText(attack), host.GetText(height), host.GetText(shape)};
+    };
+    host.Activate();
+    ASSERT_TRUE(host.OpenEditor());
+
+    for (int block = 0; block < 1280; ++block) { // longer than values glide
+        const double place = std::min(block / 320.0, 1.0);
+        host.Play({{attack, place / 2}, {height, place / 4}, {shape, place}});
+    }
+    const auto automated = texts();
+    EXPECT_THAT(automated, testing::ElementsAre("625 ms", "25.0%", "Mess"));
+    EXPECT_TRUE(this->SoonInEditor([](ModulationEditor& editor) {
+        return dynamic_cast<NyControlValue&>(*FindIn(*editor.wave, "Shape")).GetContent()->GetText()
+            == "Mess";
+    }));
+
+    const std::vector<char> state = host.Save();
+    host.plugin->GenerateRandomSettings(1);
+    EXPECT_NE(texts(), automated);
+    ASSERT_TRUE(host.Load(state));
+    EXPECT_EQ(texts(), automated);
 }
 
 TYPED_TEST(ModulationInHosts, EverybodyWorksOnThemAtOnceAndTheResultIsKept)
