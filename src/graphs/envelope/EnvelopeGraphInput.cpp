@@ -166,23 +166,26 @@ bool NyEnvelopeGraph::OnWheel(NyGraphEditor& editor, const NySystemEvent& event,
     return true;
 }
 
-// Keys act when they are released. Their press is taken too, or both would go to the host.
+// Delete acts when it is released. Its press is taken too, or both would go to the host.
+// Ctrl+A acts on its press as well, since Ctrl is often the first of the two to be let go.
 bool NyEnvelopeGraph::OnKey(NyGraphEditor& editor, const NySystemEvent& event)
 {
     NyLockGuard guard(lock);
-    const bool deletes = event.keyCode == NyKey::Delete && envelope->GetSelectedCount() > 0;
-    if (!deletes && !(event.keyCode == 'A' && event.Holds(NyModifier::Ctrl)))
-        return false;
-    if (event.kind == Kind::KeyDown)
+    if (event.keyCode == 'A' && event.Holds(NyModifier::Ctrl)) {
+        envelope->SelectAll();
+        guard.Unlock();
+        editor.Invalidate();
         return true;
-
-    deletes ? envelope->DeleteSelected() : envelope->SelectAll();
-    guard.Unlock();
-    if (deletes) {
+    }
+    if (event.keyCode != NyKey::Delete || envelope->GetSelectedCount() == 0)
+        return false;
+    if (event.kind == Kind::KeyUp) {
+        envelope->DeleteSelected();
+        guard.Unlock();
         drag.reset();
         PostChange();
+        editor.Invalidate();
     }
-    editor.Invalidate();
     return true;
 }
 
@@ -216,7 +219,7 @@ void NyEnvelopeGraph::ShowPointMenu(
     NyEnvelopeGraphMenu(editor, *this, pixel, points, canInsert).ExecuteMenu();
 }
 
-// The curvature or the smoothing beneath the pointer. False when there is neither.
+// Clears the curvature or the smoothing beneath the pointer. False when there is neither.
 bool NyEnvelopeGraph::ResetAt(NyPoint pixel)
 {
     const NyLockGuard guard(lock);
@@ -261,7 +264,7 @@ void NyEnvelopeGraph::AddPoint(NyGraphEditor& editor, NyPoint pixel, int directi
     NotifyChange(true);
 }
 
-// One that lies on the straight line from the point beyond it to the pointer.
+// It is needless when it lies on the straight line from the point beyond it to the pointer.
 void NyEnvelopeGraph::DropNeedlessNeighbor(int index, int side, NyPoint pixel)
 {
     constexpr double Unseen = 0.5; // pixels

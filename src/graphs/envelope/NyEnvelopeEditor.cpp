@@ -2,21 +2,7 @@
 
 #include "controls/buttons/NyButton.h"
 #include "dialogs/presets/PresetButtons.h"
-
-namespace {
-
-void ShowRange(NyGraphAxis& axis, NyAxisRendererPercents& renderer, const NyInterval& range)
-{
-    constexpr int Step = 20;
-    constexpr double Farthest = 100; // a range beyond it would have too many labels, and gets even ones
-    const bool isLabeled = std::max(std::abs(range.low), std::abs(range.high)) <= Farthest;
-    if (isLabeled)
-        renderer.SetRange(RoundToPixel(100 * range.low), RoundToPixel(100 * range.high), Step);
-    axis.range = range;
-    axis.renderer = isLabeled ? &renderer : nullptr;
-}
-
-} // namespace
+#include "graphs/ShowPercents.h"
 
 NyEnvelopePane::NyEnvelopePane(
     NyControl& host, const NyString& editorID, NyEnvelope* envelope, NySynchronizer* lock)
@@ -40,8 +26,8 @@ NyEnvelopePane::NyEnvelopePane(
 void NyEnvelopePane::Actualise()
 {
     const NyGraphRange range = graph.GetRange();
-    ShowRange(editor.bottomAxis, xAxis, range.x);
-    ShowRange(editor.leftAxis, yAxis, range.y);
+    ShowPercents(editor.bottomAxis, xAxis, range.x);
+    ShowPercents(editor.leftAxis, yAxis, range.y);
     graph.ShowHostChange();
 }
 

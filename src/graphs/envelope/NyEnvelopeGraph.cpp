@@ -212,13 +212,8 @@ void NyEnvelopeGraph::UpdateView(NyGraphEditor& editor)
 
 std::optional<NyStdCursor> NyEnvelopeGraph::GetCursor(NyGraphEditor&, NyPoint pixel)
 {
-    const auto cursorOf = [](Grip grip) {
-        using enum NyStdCursor;
-        constexpr NyStdCursor ByGrip[]{Arrow, Move, Move, Link, ArrowUpDown, ArrowLeftRight, ArrowLeftRight};
-        return ByGrip[static_cast<int>(grip)];
-    };
     if (drag)
-        return cursorOf(drag->grip);
+        return CursorOf(drag->grip);
 
     const std::uint8_t held = GetInputModifiers();
     if (held & NyModifier::Alt)
@@ -226,7 +221,7 @@ std::optional<NyStdCursor> NyEnvelopeGraph::GetCursor(NyGraphEditor&, NyPoint pi
     if (IsInDrawingMode())
         return NyStdCursor::Pen;
     const Grip grip = FindGrip(pixel).grip;
-    return grip == Grip::Rectangle && (held & NyModifier::Ctrl) ? NyStdCursor::Pen : cursorOf(grip);
+    return grip == Grip::Rectangle && (held & NyModifier::Ctrl) ? NyStdCursor::Pen : CursorOf(grip);
 }
 
 void NyEnvelopeGraph::HelpText(NyXmlItem& description) const
@@ -262,6 +257,25 @@ bool NyEnvelopeGraph::Drag::Encloses(const ControlPoint& candidate) const
     };
     return grip == Grip::Rectangle && isBetween(candidate.x, start.x, end.x)
         && isBetween(candidate.y, start.y, end.y);
+}
+
+NyStdCursor NyEnvelopeGraph::CursorOf(Grip grip)
+{
+    switch (grip) {
+    case Grip::Rectangle:
+        break;
+    case Grip::Point:
+    case Grip::Selection:
+        return NyStdCursor::Move;
+    case Grip::Curvature:
+        return NyStdCursor::Link;
+    case Grip::Line:
+        return NyStdCursor::ArrowUpDown;
+    case Grip::SmoothingLeft:
+    case Grip::SmoothingRight:
+        return NyStdCursor::ArrowLeftRight;
+    }
+    return NyStdCursor::Arrow;
 }
 
 bool NyEnvelopeGraph::IsMovable(const ControlPoint& point)

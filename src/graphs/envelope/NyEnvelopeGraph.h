@@ -30,7 +30,7 @@ public:
     NySynchronizer* GetLock() const override { return lock; }
     void NotifyChange(bool changed);
 
-    // These under the lock. A point has no id before it is identified.
+    // The caller holds the lock for these. A point gets its id when it is first identified.
     PointId Identify(int index);
     static PointId IdOf(const ControlPoint& point) { return PointId{point.mark.number}; }
     int IndexOf(PointId id) const { return IndexIn(GetEnvelope(), id); }
@@ -45,14 +45,15 @@ public:
     double PixelToX(NyGraphEditor& editor, int pixel, bool snap) const;
     double PixelToY(NyGraphEditor& editor, int pixel, bool snap) const;
 
-    // A stroke names the side that it comes from, below or above 0: a needless neighbour there is dropped.
+    // The direction is below 0 for a stroke that comes from the left, and above 0 for one from the right. The
+    // neighbour on that side is dropped if it lies on a straight line to the new point.
     void AddPoint(NyGraphEditor& editor, NyPoint pixel, int direction = 0);
     bool DeletePointAt(NyGraphEditor& editor, NyPoint pixel);
     void DrawStroke(NyGraphEditor& editor, NyPoint pixel, int previousX);
     void EraseStroke(NyGraphEditor& editor, NyPoint pixel, int previousX);
     void ShowPointMenu(NyGraphEditor& editor, NyPoint pixel, const PointList& points, bool canInsert);
 
-    // Of the curvature of the segment that starts there.
+    // Describes the curvature of the segment that starts at the point.
     static NyString SegmentText(const ControlPoint& point);
 
     NyGraphRange GetRange() const override;
@@ -97,6 +98,7 @@ private:
     static constexpr int SmoothingReach = 8; // of a controller without a size, in pixels to either side
 
     static int IndexIn(const NyEnvelope& curve, PointId id);
+    static NyStdCursor CursorOf(Grip grip);
     static bool IsMovable(const ControlPoint& point);
     static bool IsErasable(const ControlPoint& point) { return point.IsDeletable() && !point.isLocked; }
     static bool HasCurvatureHandle(const ControlPoint& point);

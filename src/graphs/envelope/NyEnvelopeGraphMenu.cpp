@@ -287,6 +287,7 @@ void NyEnvelopeGraphMenu::OnStepSequencer()
             envelope.points.push_back({.x = std::lerp(envelope.minX, envelope.maxX, 1.0 * i / steps.count),
                 .y = steps.values[i],
                 .type = NyEnvelope::Type::Stairs});
+        envelope.ClampPoints(); // the steps may be from before a change of the range
     });
     PostNotify();
     EndModal(NyModalValue::Ok);

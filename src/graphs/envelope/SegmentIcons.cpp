@@ -24,7 +24,11 @@ NyEnvelopeComputer MakeSample(Type type)
     envelope.AddEndPoints(0, 1);
     NyEnvelope::ControlPoint& start = envelope.points.front();
     start.type = type;
-    start.c = type <= Type::Mode2 ? 1 : type >= Type::Stairs ? 0.2 : 0.9;
+    start.c = 0.9;
+    if (type == Type::Mode1 || type == Type::Mode2)
+        start.c = 1;
+    if (type >= Type::Stairs)
+        start.c = 0.2; // three repeats
     if (type == Type::Free1) {
         start.cx = 2 * FreeHandle.x - 1;
         start.c = 2 * FreeHandle.y - 1;

@@ -288,6 +288,8 @@ void NySignalGeneratorEditor::Actualise()
 {
     generator->Compute();
     UpdateControls();
+    for (const auto& dialog : dialogs)
+        Refresh(dialog.get());
 }
 
 void NySignalGeneratorEditor::ShowHostChange(Window window)
@@ -318,7 +320,7 @@ void NySignalGeneratorEditor::LoadState(const NyXmlItem& element)
         settings.CopyFrom(*stored);
         generator->Load(settings);
     }
-    ShowAllSettings();
+    Actualise();
 }
 
 void NySignalGeneratorEditor::UpdateControls()
@@ -334,21 +336,13 @@ void NySignalGeneratorEditor::UpdateModeControls()
 {
     const int mode = NyValueBinding<int>(&generator->mode, &generator->Lock()).Get();
     convertButton->SetEnabled(mode == static_cast<int>(Mode::Normal));
-    const NyList<NyControl*>& panels = modePanels->GetControls();
-    if (panels[1 - mode]->IsSetVisible())
-        modePanels->SetActive(panels[mode]);
+    if (std::exchange(shownMode, mode) != mode)
+        modePanels->SetActive(modePanels->GetControls()[mode]);
 }
 
 void NySignalGeneratorEditor::UpdateHarmonicAxis()
 {
     harmonicAxis.SetRange(0, NyValueBinding<int>(&generator->harmonics.count, &generator->Lock()).Get(), 1);
-}
-
-void NySignalGeneratorEditor::ShowAllSettings()
-{
-    Actualise();
-    for (const auto& dialog : dialogs)
-        Refresh(dialog.get());
 }
 
 void NySignalGeneratorEditor::SetShape(int shape)
@@ -395,7 +389,7 @@ void NySignalGeneratorEditor::OnConvertToHarmonics()
 
 void NySignalGeneratorEditor::OnPresetLoaded()
 {
-    ShowAllSettings();
+    Actualise();
     PostNotify();
 }
 
@@ -432,7 +426,7 @@ void NySignalGeneratorEditor::OnSignalTypeMenu(int choice)
     }
 }
 
-// A window that is cancelled brings the shape back without a word.
+// A cancelled window brings the old shape back without any event, so each close counts as a change.
 void NySignalGeneratorEditor::EditSignalShape()
 {
     const auto onChange = [this] {

@@ -25,7 +25,7 @@ public:
 
     NySignalGenerator& GetGenerator() const { return *generator; }
 
-    // Computes the output too.
+    // Computes the output too, and brings the open windows up to date.
     void Actualise() override;
     void ShowHostChange(Window window) override;
     void Paint(NyDrawer&) override { ComputeChanges(); }
@@ -51,7 +51,6 @@ private:
     void UpdateControls();
     void UpdateModeControls();
     void UpdateHarmonicAxis();
-    void ShowAllSettings();
     void SetShape(int shape);
     void ComputeSoon();
     void ComputeChanges();
@@ -70,14 +69,15 @@ private:
     void OnAdvanced();
     void OnEditStepSequencer();
     void OnGenerator();
-    // In place of the one of its kind that there was.
+    // Replaces the earlier window of that kind.
     template <class Dialog, class... Arguments>
     void ShowDialog(Window kind, Arguments&&... arguments);
 
     NySignalGeneratorBinding generator;
     const NyValueControlKind rowKind;
-    bool hasChanges = false; // that are not computed yet
-    bool owesNotice = false; // some of them are the user's
+    std::optional<int> shownMode;
+    bool hasChanges = false; // the output is not computed yet
+    bool owesNotice = false; // the user has made some of them, so NotifyEvent is due
 
     NyAlphaMask shapeSign;
     NyAlphaMask harmonicsSign;

@@ -119,26 +119,32 @@ NyControl& NySignalGeneratorEditorAdvanced::AddTransformation(
     NyCaptionButton& enable = editor.AddCaptionButton(
         std::make_unique<NyCaptionButton>("Enabled", NyContentHandle::FromStdIcon(NyStdIcon::Enable), true,
             NyValueBinding<bool>(&enabled, &generator.Lock())));
-    enable.ClickEvent.Connect(this, &NySignalGeneratorEditorAdvanced::OnPanelSwitched);
+    enable.ClickEvent.Connect(this, &NySignalGeneratorEditorAdvanced::OnTransformationEnabled);
     return editor;
 }
 
-// What has no effect is dimmed. The buttons in its caption stay alive.
 void NySignalGeneratorEditorAdvanced::Actualise()
 {
-    NyLockGuard guard(generator.Lock());
-    customSamplePanel->handling.childrenEnabled = generator.hasCustomSample;
-    shapeTransformation->handling.childrenEnabled = generator.operations.transformEnable;
-    amplitudeTransformation->handling.childrenEnabled = generator.operations.amplitudeTransformEnable;
-    guard.Unlock();
-    shapeTransformation->Actualise();
-    amplitudeTransformation->Actualise();
+    customSamplePanel->handling.childrenEnabled =
+        NyValueBinding<bool>(&generator.hasCustomSample, &generator.Lock()).Get();
+    UpdateTransformationPanels();
     Invalidate();
 }
 
-void NySignalGeneratorEditorAdvanced::OnPanelSwitched()
+// What has no effect is dimmed. The buttons in its caption stay alive.
+void NySignalGeneratorEditorAdvanced::UpdateTransformationPanels()
 {
-    ActualiseAndRelayout();
+    NyLockGuard guard(generator.Lock());
+    shapeTransformation->handling.childrenEnabled = generator.operations.transformEnable;
+    amplitudeTransformation->handling.childrenEnabled = generator.operations.amplitudeTransformEnable;
+    guard.Unlock();
+    shapeTransformation->ActualiseAndRelayout();
+    amplitudeTransformation->ActualiseAndRelayout();
+}
+
+void NySignalGeneratorEditorAdvanced::OnTransformationEnabled()
+{
+    UpdateTransformationPanels();
     PostNotify();
 }
 
@@ -147,6 +153,7 @@ void NySignalGeneratorEditorAdvanced::OnLoadSample()
     LoadChosenAudioFile(
         *this, Translate("Load custom sample"), [this](NyAudioSample&& sample, const NyString&) {
             generator.SetCustomSample(sample);
-            OnPanelSwitched();
+            ActualiseAndRelayout();
+            PostNotify();
         });
 }

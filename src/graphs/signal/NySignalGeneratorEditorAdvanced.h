@@ -23,7 +23,9 @@ private:
     NyControl& AddTransformation(
         const NyString& id, const NyString& caption, const NyString& help, NyEnvelope& curve, bool& enabled);
 
-    void OnPanelSwitched();
+    void UpdateTransformationPanels();
+
+    void OnTransformationEnabled();
     void OnLoadSample();
 
     NySignalGenerator& generator;

@@ -4,6 +4,7 @@
 #include "controls/values/AddValueControl.h"
 #include "dialogs/presets/PresetButtons.h"
 #include "graphs/NyGraphEditor.h"
+#include "graphs/ShowPercents.h"
 #include "graphs/signal/DrawWave.h"
 #include "gui/NyCaptionButton.h"
 #include "gui/NyPanel.h"
@@ -87,6 +88,7 @@ void NyStepSequencerEditor::Build()
 {
     atOpening = GetSteps();
     saving.saveSubControlState = false;
+    geometry.minClientSize.x = 380; // for all that stands in the caption
     SetCaptionButtons(NyCaptionButtons::Help);
     if (graph.shaped) {
         NyCaptionButton& base = AddCaptionButton(std::make_unique<NyCaptionButton>("StepBaseLowest",
@@ -98,8 +100,8 @@ void NyStepSequencerEditor::Build()
     AddRandomButton(presets, *this);
     AddPresetButtons(presets, *this);
 
-    NyDialogButtonBar::CreateOkCancel(*this).second->ClickEvent.Connect(
-        this, &NyStepSequencerEditor::OnCancel);
+    NyButton& cancel = *NyDialogButtonBar::CreateOkCancel(*this).second;
+    cancel.ClickEvent.Connect(this, &NyStepSequencerEditor::OnCancel);
     AddCountRow();
     if (graph.shaped) {
         AddTypes();
@@ -112,7 +114,6 @@ void NyStepSequencerEditor::Build()
     graphEditor->geometry.minClientSize = {300, 200};
     graphEditor->options.zoomX = graphEditor->options.zoomY = false;
     graphEditor->bottomAxis.renderer = &stepAxis;
-    graphEditor->leftAxis.renderer = &valueAxis;
     graphEditor->AddGraph(graph, true);
     SetClientControl(graphEditor);
     Actualise();
@@ -222,8 +223,7 @@ void NyStepSequencerEditor::UpdateBase()
         graph.baseValue = isLowest ? -1 : 0;
         labeled.low = isLowest ? 0 : -1;
     }
-    graphEditor->leftAxis.range = labeled;
-    valueAxis.SetRange(RoundToPixel(100 * labeled.low), RoundToPixel(100 * labeled.high), 20);
+    ShowPercents(graphEditor->leftAxis, valueAxis, labeled);
 }
 
 void NyStepSequencerEditor::OnSettingChanged()

@@ -152,7 +152,12 @@ TEST_F(EnvelopeTest, ASelectionIsMovedSmoothedAndDeletedAsOne)
     EXPECT_THAT(All(&ControlPoint::smoothX2), AreNear({0, 0.15, 0.15, 0}));
     EXPECT_EQ(editor.GetViewX().Length(), 1);
 
-    Key('A', NyModifier::Ctrl);
+    Hold(NyModifier::Ctrl);
+    display.PressKey('A');
+    Hold(0); // a quick hand lets go of Ctrl first
+    display.ReleaseKey('A');
+    Settle();
+    EXPECT_EQ(envelope.GetSelectedCount(), 4);
     Key(NyKey::Delete);
     EXPECT_THAT(All(X), ElementsAre(0, 1));
 }

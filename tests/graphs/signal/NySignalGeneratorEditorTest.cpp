@@ -324,6 +324,10 @@ TEST_F(SignalEditor, StepPresetsComeBackAndStayWithinTheLimits)
     EXPECT_EQ(count, 2);
     EXPECT_THAT(std::span(values).first(2), ElementsAre(2, 0));
     EXPECT_EQ(Find<NyGraphEditor>("graph", &plain).leftAxis.range, (NyInterval{0, 2}));
+
+    // A stored envelope may have any range, and labels every 20 % would fill the memory.
+    NyStepSequencerEditor vast(&window, "Vast", "Steps", count, values, {0, 1e9}, 0);
+    EXPECT_EQ(Find<NyGraphEditor>("graph", &vast).leftAxis.renderer, nullptr);
 }
 
 TEST_F(SignalEditor, TheAdvancedWindowEditsOperationsAndLoadsASample)
@@ -336,6 +340,9 @@ TEST_F(SignalEditor, TheAdvancedWindowEditsOperationsAndLoadsASample)
     EXPECT_TRUE(IsComputed());
     Wheel(Find("Skew"), 1);
     EXPECT_EQ(TakeSent().size(), 4u);
+    generator.operations.skew = -0.5; // as when a host has loaded a state
+    editor.Actualise();
+    EXPECT_EQ(TextOf("Skew"), "-50.0%");
 
     NyControl& transform = Find("Transform");
     EXPECT_FALSE(Find<NyGraphEditor>({}, &transform).IsEnabled());
