@@ -2,8 +2,9 @@
 
 #include "core/threads/NyRelaxed.h"
 
-// Measures the channels of a track. The track calls it under its audio lock: Process on the audio thread, Setup
-// on whichever thread sets the track up or attaches the meter. The GUI thread reads and resets it at any time.
+// Measures the channels of a track. The track calls it under its audio lock: Process on the audio thread,
+// Setup on whichever thread sets the track up or attaches the meter. The GUI thread reads and resets it at
+// any time.
 class NyChannelMeter {
 public:
     static constexpr int MaxChannels = 8;

@@ -40,7 +40,9 @@ void NyCurveSampler::ForEachColumn(const float* heights, Take take) const
             take(std::min(1.0f, std::max(0.0f, sample(column.point, column.next))));
     };
     if (pointsPerColumn <= 1) {
-        run([=](int point, float next) { return heights[point] + (heights[point + 1] - heights[point]) * next; });
+        run([=](int point, float next) {
+            return heights[point] + (heights[point + 1] - heights[point]) * next;
+        });
     } else if (pointsPerColumn <= 3) {
         run([=](int point, float) { return std::max(heights[point], heights[point + 1]); });
     } else {

@@ -8,10 +8,10 @@
 class NyCurveShaper {
 public:
     struct Settings {
-        double slope = 0;      // in dB per octave
-        double gain = 0;       // in dB
-        double smoothness = 0; // as a share of the whole axis
-        int bands = 0;         // each as high as its highest point; 0 for a smooth curve
+        double slope = 0;        // in dB per octave
+        double gain = 0;         // in dB
+        double smoothness = 0;   // as a share of the whole axis
+        int bands = 0;           // each as high as its highest point; 0 for a smooth curve
         bool keepsPeaks = false; // smoothing widens them, and lowers none
 
         bool operator==(const Settings&) const = default;

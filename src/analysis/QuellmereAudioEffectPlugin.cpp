@@ -271,7 +271,8 @@ void QuellmereAudioEffectPlugin::StoreVisuals(const NyStoreContext& context)
     NyTrackList::Global().Report(NyTrackList::Change::Tracks);
 }
 
-bool QuellmereAudioEffectPlugin::NyVisualSettingsPresetBase::StorePreset(NyXmlItem& preset, const PresetStoring&)
+bool QuellmereAudioEffectPlugin::NyVisualSettingsPresetBase::StorePreset(
+    NyXmlItem& preset, const PresetStoring&)
 {
     effect.StoreVisuals({true, preset});
     return true;

@@ -16,7 +16,8 @@ public:
     // The target may be the source.
     void ConvolveCircular(float* target, const float* source, int count); // one period of a curve without end
     void ConvolveExtended(float* target, const float* source, int count); // the ends go on as level lines
-    // Each value becomes the highest of its neighbours, seen through a bell of height 1: peaks stay as they are.
+    // Each value becomes the highest of its neighbours, seen through a bell of height 1: peaks stay as they
+    // are.
     void MaximizeExtended(float* target, const float* source, int count);
 
 private:

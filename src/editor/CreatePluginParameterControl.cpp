@@ -119,7 +119,8 @@ NyString DescribeRange(const Parameter& parameter)
 
 } // namespace
 
-NyControl* CreatePluginParameterControl(NyPluginParameter& parameter, NyControl& parent, NyValueControlKind kind)
+NyControl* CreatePluginParameterControl(
+    NyPluginParameter& parameter, NyControl& parent, NyValueControlKind kind)
 {
     NyControl* const control = AddControl(parameter, parent, kind);
     if (control) {

@@ -8,4 +8,5 @@ class NyPluginParameter;
 // the parameter's short name. A switch shows its own name, all others want a label.
 //
 // All are bound to the parameter, but for the edit of a text: that is copied under a lock.
-NyControl* CreatePluginParameterControl(NyPluginParameter& parameter, NyControl& parent, NyValueControlKind kind);
+NyControl* CreatePluginParameterControl(
+    NyPluginParameter& parameter, NyControl& parent, NyValueControlKind kind);

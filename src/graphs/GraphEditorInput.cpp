@@ -11,15 +11,16 @@ constexpr char Purpose[] = "Graph editor will show and edit one or more graphs."
 constexpr char ZoomersHelp[] =
     "<control>Zoomers</control> below and on the right control zoom and position of the view.";
 constexpr char WheelHelp[] =
-    "<control>Mouse wheel</control> zooms in or out. Alternatively you can zoom in using <control>Alt + right "
+    "<control>Mouse wheel</control> zooms in or out. Alternatively you can zoom in using <control>Alt + "
+    "right "
     "button double click</control> and out using <control>Alt + left button double click</control>. You can "
     "also use keyboard <control>numbers 0 to 9</control> to quickly set zoom level.";
-constexpr char SelectionHelp[] =
-    "<control>Drag a rectangle using the left mouse button while holding Alt</control> zooms into the selected "
-    "rectangle if possible.";
-constexpr char ScrollHelp[] =
-    "<control>Drag using the left mouse button while holding Alt and Ctrl</control> to scroll the view. This is "
-    "not possible when zoomed all the way out.";
+constexpr char SelectionHelp[] = "<control>Drag a rectangle using the left mouse button while holding "
+                                 "Alt</control> zooms into the selected "
+                                 "rectangle if possible.";
+constexpr char ScrollHelp[] = "<control>Drag using the left mouse button while holding Alt and "
+                              "Ctrl</control> to scroll the view. This is "
+                              "not possible when zoomed all the way out.";
 
 constexpr double ZoomPerDigit = 0.75;
 
@@ -188,7 +189,8 @@ void NyGraphEditor::GetHelpText(NyXmlItem& description) const
 {
     NyControl::GetHelpText(description);
     if (options.zoomX && options.zoomY)
-        DescribeUsage(description, "Graph editor", Purpose, {ZoomersHelp, WheelHelp, SelectionHelp, ScrollHelp});
+        DescribeUsage(
+            description, "Graph editor", Purpose, {ZoomersHelp, WheelHelp, SelectionHelp, ScrollHelp});
     else if (options.zoomX || options.zoomY)
         DescribeUsage(description, "Graph editor", Purpose, {ZoomersHelp});
     else

@@ -17,8 +17,8 @@ NyColor GetShade(NyColor color)
     if (brightest == 0)
         return NyColor::FromRGB(Step, Step, Step, color.alpha);
     const int level = brightest >= 128 ? brightest - Step : brightest + Step;
-    return NyColor::FromRGB(
-        color.red * level / brightest, color.green * level / brightest, color.blue * level / brightest, color.alpha);
+    return NyColor::FromRGB(color.red * level / brightest, color.green * level / brightest,
+        color.blue * level / brightest, color.alpha);
 }
 
 } // namespace
@@ -56,7 +56,8 @@ void NyBarMeter::Paint(NyDrawer& drawer)
     const NyDrawerClipGuard clip(drawer, GetClientRect(), NyDrawerClipGuard::Intersect);
     if (drawer.GetClipRect().IsEmpty())
         return;
-    DrawRange(drawer, valueRange.low, valueRange.high, drawer.GetStyleColor(NyStdColor::Shape).Faded(UnlitOpacity));
+    DrawRange(
+        drawer, valueRange.low, valueRange.high, drawer.GetStyleColor(NyStdColor::Shape).Faded(UnlitOpacity));
     std::vector<int> segments = UpdateRanges();
     if (drawer.GetClipRect() == GetClientRect() || segments == paintedSegments)
         paintedSegments = std::move(segments);
@@ -115,7 +116,8 @@ void NyBarMeter::DrawSegment(NyDrawer& drawer, int segment, NyColor color) const
         drawer.FillRectangleGradient(rect, color, GetShade(color), NyDrawer::Gradient::LeftToRight, Blend);
     } else if (pitch == RidgePitch) {
         for (int y = rect.top; y <= rect.bottom; ++y)
-            drawer.FillRectangle({rect.left, y, rect.right, y}, y == rect.top + 1 ? color : GetShade(color), Blend);
+            drawer.FillRectangle(
+                {rect.left, y, rect.right, y}, y == rect.top + 1 ? color : GetShade(color), Blend);
     } else {
         drawer.FillRectangleGradient(rect, color, GetShade(color), NyDrawer::Gradient::TopToBottom, Blend);
     }

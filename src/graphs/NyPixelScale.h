@@ -18,8 +18,8 @@ struct NyInterval {
     double Clamp(double value) const { return std::max(low, std::min(high, value)); }
 };
 
-// Cuts off the fraction. At a deep zoom a place may lie further out than a whole number reaches: it then stays
-// far outside, with room to calculate. What is no number becomes 0.
+// Cuts off the fraction. At a deep zoom a place may lie further out than a whole number reaches: it then
+// stays far outside, with room to calculate. What is no number becomes 0.
 inline int TruncateToPixel(double place)
 {
     constexpr double Farthest = 1 << 28;

@@ -16,5 +16,6 @@ void NyStaticAxis::Paint(NyDrawer& drawer)
 {
     const NyRect rect = GetContentRect();
     if (renderer)
-        renderer->Draw(drawer, rect, rect.Height() < rect.Width() ? NyAxis::Horizontal : NyAxis::Vertical, settings);
+        renderer->Draw(
+            drawer, rect, rect.Height() < rect.Width() ? NyAxis::Horizontal : NyAxis::Vertical, settings);
 }

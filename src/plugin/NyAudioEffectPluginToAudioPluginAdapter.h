@@ -34,7 +34,10 @@ public:
     void SetParameterPanel(NyParameterPanel* panel);
     // Tells the host the value of one of the effect's parameters, if it may automate that.
     void SendEffectParameter(int effectIndex);
-    void SetEditorMode(PluginConfiguration::EditorMode mode) { hostState.editorMode = static_cast<int>(mode); }
+    void SetEditorMode(PluginConfiguration::EditorMode mode)
+    {
+        hostState.editorMode = static_cast<int>(mode);
+    }
     void SetEditorOpen(bool isOpen) override
     {
         NyAudioPlugin::SetEditorOpen(isOpen);

@@ -17,7 +17,8 @@ void NyRasteriser::FillColumns(Point base, std::span<const int> ends, NyColor co
 {
     constexpr int StripWidth = 32;
     const auto rowOf = [&](int end) {
-        return static_cast<int>(std::clamp<std::int64_t>(std::int64_t{base.y} + end, clip.top - 1, clip.bottom + 1));
+        return static_cast<int>(
+            std::clamp<std::int64_t>(std::int64_t{base.y} + end, clip.top - 1, clip.bottom + 1));
     };
     const int baseRow = rowOf(0);
     const int right = static_cast<int>(std::min<std::int64_t>(base.x + std::ssize(ends) - 1, clip.right));

@@ -34,7 +34,8 @@ class ShownEffect final : public NyAudioEffectPlugin {
 public:
     static std::intptr_t Factory(NyPlugin* effect, int opcode, const NyCallbackArguments& arguments)
     {
-        return effect ? effect->Dispatch(opcode, arguments) : reinterpret_cast<std::intptr_t>(new ShownEffect);
+        return effect ? effect->Dispatch(opcode, arguments)
+                      : reinterpret_cast<std::intptr_t>(new ShownEffect);
     }
     void Process(const NyTransport&, float* const*, float* const*, int) override { }
     void ParameterChanged(int index) override { changes.push_back(index); }
@@ -159,8 +160,7 @@ TEST_F(ParameterPanel, ParametersStandInTheirOrderColumnsAndRowsOfGroups)
 {
     const Parameter::Float real{0, 1, 0};
     Declare({Make("A", real), Make("B", real), Make("Hidden", real), Make("C", real),
-        Make("Low", Parameter::Group{}), Make("D", real), Make("High", Parameter::Group{}),
-        Make("E", real)});
+        Make("Low", Parameter::Group{}), Make("D", real), Make("High", Parameter::Group{}), Make("E", real)});
     effect.parameters[0].panelOffset[0] = 1;
     effect.parameters[1].panelColumns[0] = 2;
     effect.parameters[2].hidden = true;

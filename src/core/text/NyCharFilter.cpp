@@ -23,12 +23,15 @@ namespace {
     constexpr Filter all([](char16_t) { return true; }, Letters | Digits | Signs | Others);
     constexpr Filter letters(IsLetter, Letters);
     constexpr Filter alpha(
-        [](char16_t c) { return IsLetter(c) || IsDigit(c) || c == u' ' || c == u'-' || c == u'.'; }, Letters | Digits | Signs);
+        [](char16_t c) { return IsLetter(c) || IsDigit(c) || c == u' ' || c == u'-' || c == u'.'; },
+        Letters | Digits | Signs);
     constexpr Filter alphaStrict([](char16_t c) { return IsLetter(c) || IsDigit(c); }, Letters | Digits);
     constexpr Filter integerHexa(
-        [](char16_t c) { return IsDigit(c) || (LowerASCII(c) >= u'a' && LowerASCII(c) <= u'f'); }, Digits | HexLetters);
+        [](char16_t c) { return IsDigit(c) || (LowerASCII(c) >= u'a' && LowerASCII(c) <= u'f'); },
+        Digits | HexLetters);
     constexpr Filter integer([](char16_t c) { return IsDigit(c) || c == u'-'; }, Digits);
-    constexpr Filter floating([](char16_t c) { return IsDigit(c) || c == u'-' || c == u'.'; }, Digits | Signs);
+    constexpr Filter floating(
+        [](char16_t c) { return IsDigit(c) || c == u'-' || c == u'.'; }, Digits | Signs);
 
 } // namespace
 

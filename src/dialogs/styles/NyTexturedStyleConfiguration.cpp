@@ -2,6 +2,7 @@
 
 #include "controls/containers/AddLabeledControl.h"
 #include "controls/lists/NyListBox.h"
+#include "controls/messages/NyMessageDialogWindow.h"
 #include "controls/values/NyTracker.h"
 #include "gui/NyPanel.h"
 #include "gui/layouts/Layouts.h"
@@ -54,11 +55,9 @@ NyControl& NyTexturedStyleConfiguration::AddStyleList(const NyTexturedStyle& con
     styleList->SetCaption(Translate("Available styles"), NyCaptionType::Normal);
     styleList->minVisibleRows = 8;
     styleList->geometry.minClientSize.x = 300;
-    for (const NyString& name : configured.ListStyleNames()) {
+    for (const NyString& name : configured.ListStyleNames())
         styleList->NewItem<NyStringListBoxItem>(name);
-        if (name == configured.GetStyleName())
-            styleList->SelectItem(styleList->GetItemCount() - 1);
-    }
+    SelectSkin(configured.GetStyleName());
     styleList->OnSelectionChange.Connect(this, &NyTexturedStyleConfiguration::OnSettingsChanged);
     return *styleList;
 }
@@ -82,16 +81,35 @@ void NyTexturedStyleConfiguration::AddZoomRow(
     AddLabeledControl(panel, NyContentHandle::FromString(label), tracker);
 }
 
+// A damaged skin must not stay chosen: it would be stored, and no editor would open again.
 void NyTexturedStyleConfiguration::OnSettingsChanged()
 {
+    NyXmlItem before;
+    style.SaveSettings(before);
     NyXmlItem settings;
     style.SaveSettings(settings);
     if (const NyListBoxItem* const chosen = styleList->GetCurrentItem())
         settings.SetAttribute("Style", chosen->GetText());
     settings.SetAttribute("ResizeX", zoom.x);
     settings.SetAttribute("ResizeY", zoom.y);
-    ApplySettings(settings);
-    ReloadStyle();
+    ShowingFailure(*this, [&] {
+        try {
+            ApplySettings(settings);
+            ReloadStyle();
+        } catch (const NyException&) {
+            ApplySettings(before);
+            SelectSkin(before.GetAttribute("Style", {}));
+            throw;
+        }
+    });
+}
+
+void NyTexturedStyleConfiguration::SelectSkin(const NyString& name)
+{
+    for (int i = 0; i < styleList->GetItemCount(); ++i) {
+        if (styleList->GetItem(i).GetText() == name)
+            styleList->SelectItem(i);
+    }
 }
 
 // Without any skin to choose, colours and zoom go into the definition that the style holds.

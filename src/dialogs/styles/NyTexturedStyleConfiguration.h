@@ -19,6 +19,7 @@ private:
     NyControl& AddPanel(const NyString& id, const NyString& caption);
     void AddZoomRow(NyControl& panel, const NyString& id, const NyString& label, double& factor);
     void OnSettingsChanged();
+    void SelectSkin(const NyString& name);
 
     NyListBox* styleList = nullptr;
     NyVector2DT<double> zoom;

@@ -10,7 +10,8 @@ using NyTrackPointer = std::shared_ptr<NyAnalyzedTrack>;
 // Keeps one part for each track, in the order of the tracks. The part of a track that stays, stays too: with
 // its history, its measurement, or the dialog that is open over it.
 template <class Part, class Make>
-void FollowTracks(std::vector<std::unique_ptr<Part>>& parts, std::span<const NyTrackPointer> tracks, Make make)
+void FollowTracks(
+    std::vector<std::unique_ptr<Part>>& parts, std::span<const NyTrackPointer> tracks, Make make)
 {
     std::erase_if(parts, [&](const auto& part) { return std::ranges::count(tracks, part->track) == 0; });
     for (const NyTrackPointer& track : tracks.subspan(parts.size())) // new ones come last

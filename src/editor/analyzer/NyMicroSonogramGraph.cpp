@@ -5,13 +5,15 @@
 void NyMicroSonogramGraph::Draw(NyGraphEditor& editor, NyDrawer& drawer)
 {
     const NyRect& area = editor.GetArea();
-    const auto rowOf = [&](double share) { return area.top + TruncateToPixel((area.bottom - area.top) * share); };
+    const auto rowOf = [&](double share) {
+        return area.top + TruncateToPixel((area.bottom - area.top) * share);
+    };
     const auto [first, last] = std::minmax(band.low, band.high);
 
     std::vector<std::uint8_t> coverages(static_cast<std::size_t>(display.sampler.GetColumnCount()));
     display.sampler.SampleCoverages(GetHeights().data(), coverages.data());
-    drawer.FillStripes(
-        {area.left, rowOf(first), area.right, rowOf(last)}, coverages.data(), GetColor(drawer), NyColorOp::Alphablend);
+    drawer.FillStripes({area.left, rowOf(first), area.right, rowOf(last)}, coverages.data(), GetColor(drawer),
+        NyColorOp::Alphablend);
 }
 
 NyCollisionGraph::NyCollisionGraph(NyAnalyzerDisplay& sharedDisplay)

@@ -45,7 +45,8 @@ void NyPeakMeter::BuildChannelMenu(NyMenu& menu) const
         NyString text = Translate("Show channels ") + NyString::FromInt64(first + 1);
         for (int channel = first + 1; channel < first + shown; ++channel)
             text = FormatText("{0} & {1}", text, channel + 1);
-        menu.AddItem(EscapeSTML(text), first == firstChannel ? NyStdIcon::CheckBoxOn : NyStdIcon::CheckBoxOff, first);
+        menu.AddItem(
+            EscapeSTML(text), first == firstChannel ? NyStdIcon::CheckBoxOn : NyStdIcon::CheckBoxOff, first);
     }
 }
 
@@ -84,7 +85,8 @@ void NyPeakMeter::Item::BuildBars(int count)
     auto& column = AddLayout<NyLayoutVertical>();
     for (int channel = 0; channel < count; ++channel) {
         auto& bar = Add<NyBarMeter>(FormatText("Channel{0}", channel),
-            NyBarMeter::TextCell{.isAtSide = true, .font = NyStdFont::Large1, .size = {ValueWidth, BarHeight}});
+            NyBarMeter::TextCell{
+                .isAtSide = true, .font = NyStdFont::Large1, .size = {ValueWidth, BarHeight}});
         bar.valueRange = Scale;
         bar.NotifyEvent.Connect(this, &Item::OnValueClicked);
         bar.RightClickEvent.Connect(this, &Item::ShowContextMenu);

@@ -39,8 +39,8 @@ private:
     int firstChannel = 0;
 };
 
-// A row: the name of a track, and a bar with its value for each channel. A click on a value resets all rows, or
-// with Ctrl this one.
+// A row: the name of a track, and a bar with its value for each channel. A click on a value resets all rows,
+// or with Ctrl this one.
 class NyPeakMeter::Item : public NyContainer {
 public:
     ~Item() override;
@@ -84,7 +84,8 @@ public:
 
 class NyPeakMeter::AxisdBLogarithmic final : public AxisBase {
 public:
-    AxisdBLogarithmic(NyControl* parent, const NyInterval& decibels, int step, const NyAxisSettings& settings);
+    AxisdBLogarithmic(
+        NyControl* parent, const NyInterval& decibels, int step, const NyAxisSettings& settings);
 
 private:
     NyAxisRendererVolumedBValues renderer;

@@ -78,7 +78,8 @@ void NySonogramGraph::Draw(NyGraphEditor& editor, NyDrawer& drawer)
 
     const NyColor color = GetColor(drawer);
     const int seam = area.bottom + 1 - oldestRow;
-    drawer.MaskBlt({area.left, area.top, area.right, seam - 1}, picture, {0, oldestRow}, color, NyColorOp::Alphablend);
+    drawer.MaskBlt(
+        {area.left, area.top, area.right, seam - 1}, picture, {0, oldestRow}, color, NyColorOp::Alphablend);
     drawer.MaskBlt({area.left, seam, area.right, area.bottom}, picture, {0, 0}, color, NyColorOp::Alphablend);
 }
 

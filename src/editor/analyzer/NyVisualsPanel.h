@@ -8,8 +8,8 @@ class NyButton;
 class NyEdit;
 class NyScroller;
 
-// The name and the looks of this instance, and a row for every track. NotifyEvent tells that the user has shown
-// or hidden one; all other changes go to every editor through the list of the tracks.
+// The name and the looks of this instance, and a row for every track. NotifyEvent tells that the user has
+// shown or hidden one; all other changes go to every editor through the list of the tracks.
 class NyVisualsPanel final : public NyPanel {
 public:
     NyVisualsPanel(NyControl* parent, const NyString& id, QuellmereAudioEffectPlugin& shownEffect);

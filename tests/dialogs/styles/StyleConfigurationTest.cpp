@@ -115,6 +115,25 @@ TEST_F(StyleConfiguration, OkAndEscapeKeepTheChangesAndTheNextWindowStartsFromTh
     }));
 }
 
+TEST_F(StyleConfiguration, ADamagedSkinIsReportedAndDoesNotStayChosen)
+{
+    style.GetResources().directory.children.Clear();
+    SaveSkin("Other");
+    style.ApplySettings(NyXmlItem());
+    Configure([&] {
+        bool isReported = false;
+        Then([&] {
+            isReported = true;
+            Key(NyKey::Enter);
+        });
+        ChooseOtherSkin();
+        EXPECT_TRUE(isReported);
+        EXPECT_EQ(Find<NyListBox>("styles").GetCurrentItem()->GetText(), "Default");
+        Click(Find("ok"));
+    });
+    EXPECT_EQ(style.GetStyleName(), "Default");
+}
+
 TEST_F(StyleConfiguration, ZoomAndCancelWorkWithoutAnySkinInTheFolder)
 {
     style.SetStyleDirectory(skins.Path("none"));

@@ -78,7 +78,8 @@ public:
             counts.stalls.wait(true);
         if (message.key == Rebuild) {
             NyGUIThread::Global().Call(
-                plugin, "Rebuild", [this] { counts.rebuilds += handlers == 0; }, NyGUIThread::When::OutsideHandlers, 0);
+                plugin, "Rebuild", [this] { counts.rebuilds += handlers == 0; },
+                NyGUIThread::When::OutsideHandlers, 0);
         }
         --handlers;
         return message.key != NyKey::None && message.key != Unknown;
