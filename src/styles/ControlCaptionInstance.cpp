@@ -206,6 +206,9 @@ void ControlCaptionInstance::OnDoubleClick()
 void ControlCaptionInstance::DrawCaptionText(
     NyDrawer& drawer, const NyTextureCaption& caption, NyColor color) const
 {
+    NyRect beforeButtons = control.GetLocalRect();
+    beforeButtons.right = PlaceText(caption, beforeButtons.Width()).right;
+    const NyDrawerClipGuard clip(drawer, beforeButtons, NyDrawerClipGuard::Intersect);
     if (control.HasCaptionContent()) {
         NyContentHandle handle = control.GetCaptionContent();
         NyContentData& content = handle.Edit();

@@ -57,9 +57,13 @@ void NyWindows::RelayoutWindowsOfStyle(const NyStyle* style)
     for (const NyWatched<>& window : WatchAll(system.GetWindows())) {
         if (!window || &window->GetStyle() != (style ? style : defaultStyle.get()))
             continue;
+        const NySize sizeBefore = window->GetEffectiveSize();
         window->DropStyleData();
         if (window)
             window->InvalidateMinimalSize();
+        // Or a larger zoom would push its buttons off the screen.
+        if (window && !window->IsEmbedded() && window->GetEffectiveSize() != sizeBefore)
+            window->MoveWindowInsideWorkArea(window->GetScreenOrigin());
     }
 }
 

@@ -79,8 +79,11 @@ TEST_F(StyleConfiguration, EachChangeShowsAtOnceInAllWindowsAndCancelTakesAllBac
 
     EXPECT_TRUE(Configure([&] {
         ChooseRedGround();
+        const NyRect screen = other.GetWindowWorkArea();
+        other.SetWindowPosition({screen.right - before.Width(), screen.top});
         ZoomFullyInX();
         EXPECT_EQ(other.GetEffectiveSize(), (NySize{before.Width() + 100, before.Height()}));
+        EXPECT_EQ(other.GetRectInParent().right, screen.right);
         ChooseOtherSkin();
         EXPECT_TRUE(HoldsOtherSkin());
         EXPECT_EQ(style.GetZoom(), (NyVector2DT<double>{2, 1}));
