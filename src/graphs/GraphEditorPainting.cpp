@@ -89,8 +89,10 @@ private:
 
         NyContentData& content = label.content.Edit();
         content.ownTextColor = ink.Faded(AxisOpacity);
-        if (side != Bottom)
+        if (side != Bottom) {
             content.alignment = side == Left ? NyAlignment::Right : NyAlignment::Left;
+            content.borderX = 1; // leaves room for three digits and a unit
+        }
         content.Draw(drawer, rect.MovedBy(inwards));
     }
 
