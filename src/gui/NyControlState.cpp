@@ -79,10 +79,11 @@ bool RestorePlace(NyControl& window, const NyXmlItem& element)
         || saved.bottom >= 2 * area.Height())
         return false;
 
-    const NyPoint flush{
-        std::min(at.x, area.right - saved.Width() + 1), std::min(at.y, area.bottom - saved.Height() + 1)};
+    // The zoom may have grown since, and with it the minimal size.
     geometry.size =
         LargerOf(geometry.minSize, SmallerOf({saved.Width(), saved.Height()}, {area.Width(), area.Height()}));
+    const NyPoint flush{
+        std::min(at.x, area.right - geometry.size.x + 1), std::min(at.y, area.bottom - geometry.size.y + 1)};
     if (window.IsCollapsed())
         geometry.collapsedSize = window.GetStyle().GetCollapsedSize(window);
     window.SetWindowPosition(LargerOf(LargerOf(flush, {area.left, area.top}), {}));

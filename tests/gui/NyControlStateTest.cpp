@@ -87,6 +87,7 @@ TEST_F(SavedState, APlaceIsBroughtOntoTheScreenOrDropped)
     };
     for (const auto& [file, expected] : cases)
         EXPECT_EQ(OpenWith(file), expected) << file;
+    EXPECT_EQ(OpenWith(at("1915", "5")).right, 1919) << "It has become larger than it was.";
 }
 
 TEST_F(SavedState, NoFileIsWrittenWithoutAPlainIdWithoutAShowingOrAfterARefusal)
