@@ -1,5 +1,3 @@
-// The reader of NyAudioSample for FLAC.
-
 #include "audiofiles/NyAudioSample.h"
 
 #include "core/NyException.h"
@@ -11,6 +9,8 @@
 #include <cmath>
 #include <limits>
 #include <memory>
+
+// The reader of NyAudioSample for FLAC.
 
 namespace {
 
@@ -46,7 +46,7 @@ struct NyFlacClientData {
         return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
     }
 
-    // The checksum of the whole tells whether it mattered.
+    // An error in a frame is passed over: the checksum of the whole stream tells whether samples were lost.
     static void FlacErrorCallback(const FLAC__StreamDecoder*, FLAC__StreamDecoderErrorStatus, void*) { }
 
     bool IsSupported() const

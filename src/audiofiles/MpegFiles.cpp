@@ -1,11 +1,11 @@
-// The reader of NyAudioSample for MPEG audio: finds the frames in what may lie around them.
-
 #include "audiofiles/NyAudioSample.h"
 
 #include "audiofiles/mpeg/NyByteWindow.h"
 #include "audiofiles/mpeg/NyMpegDecoder.h"
 #include "audiofiles/mpeg/NyProgramStream.h"
 #include "core/NyException.h"
+
+// The reader of NyAudioSample for MPEG audio: finds the frames in what may lie around them.
 
 namespace {
 

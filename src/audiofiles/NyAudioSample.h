@@ -13,7 +13,7 @@ class NyAudioSample {
 public:
     static constexpr int MaxChannels = 8;
 
-    // What most programs write above 16 bits. The library's own users refuse it.
+    // The extensible kind of WAV file, which most programs write above 16 bits. It is read only on request.
     enum class ExtensibleWav { Refused, Read };
 
     // The extension chooses the reader; with an unknown one each is tried. After a failure the sample is

@@ -1,5 +1,3 @@
-// The readers of NyAudioSample for WAV, AIFF and the library's own format.
-
 #include "audiofiles/NyAudioSample.h"
 
 #include "core/NyException.h"
@@ -8,6 +6,8 @@
 
 #include <limits>
 #include <optional>
+
+// The readers of NyAudioSample for WAV, AIFF and the library's own format.
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "dsp/NySignalWindow.h"
 
+#include "core/Negligible.h"
 #include "core/NyException.h"
 #include "platform/vector/SignalWindows.h"
 #include "platform/vector/VectorArithmetic.h"
@@ -52,7 +53,7 @@ void NySignalWindow::Generate(int length, int type, bool complementHalves)
         FillWindow(values, [](double x) { return std::cos(Pi / 2 * x); });
         break;
     case Lanczos:
-        FillWindow(values, [](double x) { return std::fabs(x) < 1e-50 ? 1 : std::sin(x) / x; });
+        FillWindow(values, [](double x) { return std::fabs(x) < Negligible ? 1 : std::sin(x) / x; });
         break;
     case Bartlett:
         ApplyBartlettWindow(values.data(), length);

@@ -17,11 +17,6 @@ namespace {
 
 using Parameter = NyPluginParameter;
 
-NyContentHandle GetName(const Parameter& parameter)
-{
-    return NyContentHandle::FromString(Translate(parameter.name));
-}
-
 // For the range of a float or of an integer.
 template <class Range>
 auto MakeNumber(const Parameter& parameter, Range& range)
@@ -67,7 +62,7 @@ NyControl* AddNumberControl(
         return &parent.Add<NyValueButton>(id, std::move(number));
     case NyValueControlKind::Knob:
         NyKnob& knob = parent.Add<NyKnob>(id, std::move(number));
-        knob.SetLabelContent(GetName(parameter));
+        knob.SetLabelContent(MakeParameterLabel(parameter));
         return &knob;
     }
     return nullptr;
@@ -77,8 +72,8 @@ NyControl* AddSwitch(Parameter& parameter, NyControl& parent)
 {
     NyRelaxed<bool>* const isOn = &parameter.As<Parameter::Switch>().value;
     if (parameter.control != Parameter::Control::Button)
-        return &parent.Add<NyCheckBox>(parameter.shortName, GetName(parameter), isOn);
-    NyButton& button = parent.Add<NyButton>(parameter.shortName, GetName(parameter));
+        return &parent.Add<NyCheckBox>(parameter.shortName, MakeParameterLabel(parameter), isOn);
+    NyButton& button = parent.Add<NyButton>(parameter.shortName, MakeParameterLabel(parameter));
     button.switchable = true;
     button.BindSwitchedValue(isOn);
     return &button;
@@ -128,4 +123,9 @@ NyControl* CreatePluginParameterControl(
             + DescribeRange<Parameter::Integer>(parameter));
     }
     return control;
+}
+
+NyContentHandle MakeParameterLabel(const NyPluginParameter& parameter, int alignment)
+{
+    return NyContentHandle::FromString(Translate(parameter.name), NyContentHandle::OneLine | alignment);
 }

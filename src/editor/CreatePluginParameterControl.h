@@ -10,3 +10,6 @@ class NyPluginParameter;
 // All are bound to the parameter, but for the edit of a text: that is copied under a lock.
 NyControl* CreatePluginParameterControl(
     NyPluginParameter& parameter, NyControl& parent, NyValueControlKind kind);
+
+// The translated name of the parameter, on one line.
+NyContentHandle MakeParameterLabel(const NyPluginParameter& parameter, int alignment = NyTextFlags::Left);

@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr int UpdatePeriod = 50;
-constexpr int LongestSide = 8192; // whatever a file says
+constexpr int UpdatePeriod = 50;  // in milliseconds
+constexpr int LongestSide = 8192; // of a size that is read from the settings
 
 NyDesktop& GetDesktop()
 {
@@ -44,7 +44,8 @@ NyEditor::~NyEditor()
 
 void NyEditor::Build()
 {
-    GuardEntrance("Main CreateEditorContents", [this] { CreateEditorContents(); }); // what is built stays
+    // After a failure the editor opens with as much as was built.
+    GuardEntrance("Main CreateEditorContents", [this] { CreateEditorContents(); });
     PrepareEditorWindow();
 }
 

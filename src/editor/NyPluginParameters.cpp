@@ -17,18 +17,13 @@ using Parameter = NyPluginParameter;
 constexpr int CellsOfParameter = 2; // its label and its control
 constexpr NySize AdvancedWindowSize{400, 300};
 
-NyContentHandle GetName(const Parameter& parameter, int alignment = NyTextFlags::Left)
-{
-    return NyContentHandle::FromString(Translate(parameter.name), NyContentHandle::OneLine | alignment);
-}
-
 NyLayoutGrid& AddGrid(NyControl& holder, int parameterColumns)
 {
     constexpr int MostColumns = NyLayoutGrid::MaxColumns / CellsOfParameter;
     return holder.AddLayout<NyLayoutGrid>(CellsOfParameter * std::clamp(parameterColumns, 1, MostColumns));
 }
 
-// A knob gains nothing from more room, so that goes before its name.
+// A knob gains nothing from more room, so its label takes that, and shows the name right beside the knob.
 void KeepTogether(NyStatic& label, NyControl& knob)
 {
     NyContentHandle name = label.GetContentHandle();
@@ -173,7 +168,7 @@ NyControl& NyPluginParameters::SplitArea()
     return standard;
 }
 
-// The indexes of the parameters, as they stand in this mode.
+// The indexes of the parameters, as they stand in this mode: one after the other is moved by its offset.
 NyList<int> NyPluginParameters::GetOrder() const
 {
     const auto parameters = GetEffect().description.parameters;
@@ -183,9 +178,8 @@ NyList<int> NyPluginParameters::GetOrder() const
         order.Append(index);
     for (int index = 0; index < count; ++index) {
         const auto from = std::ranges::find(order, index);
-        const auto to = order.begin()
-            + std::clamp<std::ptrdiff_t>(
-                from - order.begin() + parameters[index].panelOffset[GetMode()], 0, count - 1);
+        const std::ptrdiff_t wanted = from - order.begin() + parameters[index].panelOffset[GetMode()];
+        const auto to = order.begin() + std::clamp<std::ptrdiff_t>(wanted, 0, count - 1);
         if (to > from)
             std::rotate(from, from + 1, to + 1);
         else
@@ -215,7 +209,7 @@ void NyPluginParameters::AddParameter(int index, int position, Place& place)
         && parameter.control == Parameter::Control::CaptionButton
         && place.holder->GetCaptionType() != NyCaptionType::None;
     if (isInCaption)
-        AddCaptionSwitch(index, *place.holder, parameter.shortName, GetName(parameter),
+        AddCaptionSwitch(index, *place.holder, parameter.shortName, MakeParameterLabel(parameter),
             parameter.As<Parameter::Switch>().value);
     else if (parameter.Is<Parameter::Button>())
         AddButton(index, position, place);
@@ -265,7 +259,8 @@ void NyPluginParameters::AddGroup(int index, int position, Place& place)
 void NyPluginParameters::AddButton(int index, int position, const Place& place)
 {
     const Parameter& parameter = GetEffect().GetParameter(index);
-    NyButton& button = place.holder->Add<NyButton>(FormatText("Button{0}", position), GetName(parameter));
+    NyButton& button =
+        place.holder->Add<NyButton>(FormatText("Button{0}", position), MakeParameterLabel(parameter));
     button.SetHelp(Translate(parameter.helpText));
     button.ClickEvent.Connect(this, [&parameter, index] {
         if (const auto& onClick = parameter.As<Parameter::Button>().onClick)
@@ -301,7 +296,7 @@ void NyPluginParameters::AddValue(int index, const Place& place)
 
     const int alignment = kind == NyValueControlKind::Tracker ? NyTextFlags::Left : NyTextFlags::Center;
     NyStatic& label =
-        place.holder->Add<NyStatic>(parameter.shortName + "Label", GetName(parameter, alignment));
+        place.holder->Add<NyStatic>(parameter.shortName + "Label", MakeParameterLabel(parameter, alignment));
     if (parameter.emphasized)
         label.SetFont(NyStdFont::Bold);
     if (dynamic_cast<NyKnob*>(control))
@@ -328,7 +323,7 @@ void NyPluginParameters::AddAdvancedPanel()
     area.AddLayout<NyLayoutBottom>().Add(button);
 }
 
-// The main panel speaks for both.
+// A change in the advanced panel is announced by the main one, as its own are.
 void NyPluginParameters::OnUserChange(int index)
 {
     NyPlugin& effect = GetEffect();

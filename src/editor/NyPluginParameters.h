@@ -19,7 +19,7 @@ public:
 
     NyEvent<NyOnPluginParameterChangeParams> ChangeEvent; // the user has changed a parameter
 
-    // Builds the controls, unless it is the source that they show. It must outlive them; null is none.
+    // Builds the controls, unless they show that source already. It must outlive them; null is none.
     void SetParameters(NyAudioEffectPluginHost* newSource, bool advanced = false);
     // False when there was nothing to remove.
     bool Clear();

@@ -1,5 +1,6 @@
 #include "effect/NyAutomationAdapter.h"
 
+#include "core/Negligible.h"
 #include "core/NyRandom.h"
 #include "core/text/NyStringUtils.h"
 
@@ -8,8 +9,7 @@
 
 void NyAutomationAdapter::SetValueIfChanged(int local, double value, bool silent)
 {
-    constexpr double SameValue = 1e-50;
-    if (std::abs(GetValue(local) - value) >= SameValue)
+    if (std::abs(GetValue(local) - value) >= Negligible)
         SetValue(local, value, silent);
 }
 

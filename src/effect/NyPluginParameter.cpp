@@ -1,5 +1,6 @@
 #include "effect/NyPluginParameter.h"
 
+#include "core/Negligible.h"
 #include "core/NyRandom.h"
 #include "core/Rounding.h"
 #include "core/text/NyStringFormatter.h"
@@ -16,8 +17,6 @@ template <class... Functions>
 struct ByKind : Functions... {
     using Functions::operator()...;
 };
-
-constexpr double Negligible = 1e-50;
 
 bool DrawBit()
 {

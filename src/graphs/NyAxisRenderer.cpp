@@ -42,6 +42,21 @@ private:
     NyPixelScale scale;
 };
 
+NyContentHandle InFontOf(const NyAxisSettings& settings, NyContentHandle label)
+{
+    if (settings.font)
+        label.Edit().font = settings.font;
+    return label;
+}
+
+// How far a label begins before its tick. It is centred there, but does not reach beyond an end of the axis.
+int GetLeadOfLabel(int length, bool isLowEnd, bool isHighEnd)
+{
+    if (isHighEnd)
+        return length - 1;
+    return isLowEnd ? 0 : length / 2;
+}
+
 NyRect GetTickRect(const NyRect& rect, NyAxis axis, const NyAxisSettings& settings, int pixel)
 {
     const int reach = settings.tickLength - 1;
@@ -87,12 +102,6 @@ NyAxisTickList NyAxisRendererList::Render(NyDrawer& drawer, const NyRect& rect, 
     if (entries.empty())
         return {};
     const Ruler ruler(rect, axis, view);
-    const auto contentOf = [&](const Entry& entry) {
-        NyContentHandle content = entry.content;
-        if (settings.font)
-            content.Edit().font = settings.font;
-        return content;
-    };
     const auto lengthOf = [&](const NyContentHandle& content) {
         return ruler.LengthOf(content->ComputeSize(drawer));
     };
@@ -101,7 +110,8 @@ NyAxisTickList NyAxisRendererList::Render(NyDrawer& drawer, const NyRect& rect, 
     const bool hasLowEnd = entries.size() > 1 && IsAt(entries.front().position, 0);
     int lowest = std::numeric_limits<int>::min();
     if (hasLowEnd)
-        lowest = ruler.DistanceOf(0) + lengthOf(contentOf(entries.front())) + settings.minimumGap;
+        lowest =
+            ruler.DistanceOf(0) + lengthOf(InFontOf(settings, entries.front().content)) + settings.minimumGap;
     int highest = std::numeric_limits<int>::max();
 
     NyAxisTickList list;
@@ -110,12 +120,9 @@ NyAxisTickList NyAxisRendererList::Render(NyDrawer& drawer, const NyRect& rect, 
     for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry) {
         const bool isHighEnd = entry == entries.rbegin() && IsAt(entry->position, 1);
         const bool isLowEnd = hasLowEnd && &*entry == &entries.front();
-        const NyContentHandle content = contentOf(*entry);
+        const NyContentHandle content = InFontOf(settings, entry->content);
         const int length = lengthOf(content);
-        const int start = ruler.DistanceOf(entry->position)
-            - (isHighEnd       ? length - 1
-                    : isLowEnd ? 0
-                               : length / 2);
+        const int start = ruler.DistanceOf(entry->position) - GetLeadOfLabel(length, isLowEnd, isHighEnd);
         const int end = start + length - 1;
         if (isHighEnd || isLowEnd || (lowest <= start && end <= highest)) {
             highest = start - 1 - settings.minimumGap;

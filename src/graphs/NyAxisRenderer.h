@@ -24,6 +24,7 @@ struct NyAxisTickList {
     std::optional<std::vector<NyAxisTick>> minorTicks;
 };
 
+// How the labels and ticks of an axis are laid out. Lengths are in pixels.
 struct NyAxisSettings {
     int minimumGap = 10; // between two labels
     bool ticksShown = true;
@@ -88,12 +89,14 @@ public:
     NyAxisRendererFrequencyLog(double low, double high);
 };
 
+// Whole percents at even steps.
 class NyAxisRendererPercents final : public NyAxisRendererList {
 public:
     NyAxisRendererPercents(int low, int high, int step) { SetRange(low, high, step); }
     void SetRange(int low, int high, int step) { SetSteps(low, high, step, {1.0 * low, 1.0 * high}, "{0}%"); }
 };
 
+// Whole numbers at even steps.
 class NyAxisRendererIntegers final : public NyAxisRendererList {
 public:
     NyAxisRendererIntegers(int low, int high, int step) { SetRange(low, high, step); }

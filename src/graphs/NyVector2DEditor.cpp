@@ -49,12 +49,6 @@ void NyVector2DEditor::SetFromPoint(NyPoint point)
     PostNotify();
 }
 
-NyPoint NyVector2DEditor::GetCenter() const
-{
-    const NyRect& rect = geometry.contentRect;
-    return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
-}
-
 void NyVector2DEditor::Paint(NyDrawer& drawer)
 {
     const NyPoint center = GetCenter();

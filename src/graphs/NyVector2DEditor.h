@@ -32,7 +32,7 @@ protected:
     bool OnPointerMove(const NySystemEvent& event) override;
 
 private:
-    NyPoint GetCenter() const;
+    NyPoint GetCenter() const { return CenterOf(geometry.contentRect); }
 
     NyValueBinding<Vector> value;
 };

@@ -12,7 +12,7 @@ struct NyClipboardFormat {
 };
 NyClipboardFormat RegisterClipboardFormatName(const NyString& name);
 
-// Each replaces all that was there. No bytes leave it as it is; an empty text does not.
+// Each replaces all that was there, even with an empty text. Only data of no bytes change nothing.
 void CopyDataToClipboard(const NyClipboardFormat& format, const NySharedMemory& data);
 void CopyStreamToClipboard(const NyClipboardFormat& format, const NyMemoryStream& stream);
 void CopyTextToClipboard(const NyString& text);

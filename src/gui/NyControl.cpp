@@ -1,15 +1,16 @@
 #include "gui/NyControl.h"
 
+#include "core/containers/RemoveFromList.h"
+#include "core/text/NyStringUtils.h"
 #include "gui/NyCaptionButton.h"
 #include "gui/NyControlSurface.h"
 #include "gui/NyStyle.h"
 #include "gui/layouts/NyLayout.h"
 #include "gui/windows/NyTopLevel.h"
 #include "gui/windows/NyWindows.h"
-#include "io/xml/NyXmlItem.h"
 
-// The life of a control, its tree and its properties. Sizing, painting, input, saved state and the window
-// have files of their own.
+// The life of a control, its tree and its properties. Sizing, painting, input, help, saved state, the
+// attributes in XML and the window have files of their own.
 
 namespace {
 
@@ -386,46 +387,4 @@ void NyControl::StopTimer()
 {
     if (std::exchange(status.timerRunning, false))
         ownTimer->Stop();
-}
-
-void NyControl::GetHelpText(NyXmlItem& description) const
-{
-    if (!traits.help.IsEmpty())
-        description.SetAttribute("info", traits.help);
-}
-
-void NyControl::DescribeUsage(NyXmlItem& description, const NyString& name, const NyString& purpose,
-    std::initializer_list<NyString> lines)
-{
-    description.SetAttribute("control", Translate(purpose));
-    description.SetAttribute("controlname", Translate(name));
-    for (const NyString& line : lines) {
-        if (!line.IsEmpty())
-            description.AddSubItem("controlitem").text = Translate(line);
-    }
-}
-
-void NyControl::ShowHelp(NyHelpMode mode, NyControl& target)
-{
-    if (IsRoot())
-        NyWindows::Get().ShowHelpWindow(mode, target);
-    else
-        GetRoot().ShowHelp(mode, target);
-}
-
-// A caption offers help only when there is some.
-void NyControl::UpdateHelpButton()
-{
-    if (traits.captionType == NyCaptionType::None || helping.useParentHelp)
-        return;
-    if (!traits.help.IsEmpty() || HasBuiltInHelp())
-        return;
-    const auto buttonHelps = [](const auto& button) { return button->visible && !button->help.IsEmpty(); };
-    const auto childHelps = [](const NyControl* child) {
-        return child->IsSetVisible() && (child->helping.isContainer || !child->GetHelp().IsEmpty());
-    };
-    if (helping.isContainer
-        || (std::ranges::none_of(traits.ownButtons, buttonHelps)
-            && std::ranges::none_of(links.children, childHelps)))
-        traits.standardButtons &= ~NyCaptionButtons::Help;
 }

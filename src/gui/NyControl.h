@@ -49,7 +49,7 @@ public:
     // ---- Events
 
     NyEvent<NyOnNotifyParams> NotifyEvent; // the user has changed something
-    NyEvent<NyOnNotifyParams> HiddenEvent; // of a window; sent
+    NyEvent<NyOnNotifyParams> HiddenEvent; // of a window; sent at once, not posted
     // With the place of the pointer. A click is a release within the content.
     NyEvent<NyOnClickParams> PressEvent, ClickEvent, RightClickEvent, MiddleClickEvent;
     NyEvent<NyOnClickParams> DoubleClickEvent, RightDoubleClickEvent, MiddleDoubleClickEvent;
@@ -79,7 +79,7 @@ public:
     // The next of a ring of controls that collapse together.
     void SetCollapseNext(NyControl* control);
     void ClearLayouts();
-    // With all layouts. True when the focus was among them.
+    // Those from the index on, and all layouts. True when one of them had the focus.
     bool DeleteChildren(int first = 0);
 
     NyControl* GetParent() const { return links.parent; }
@@ -133,10 +133,10 @@ public:
 
     void SetVisible(bool visible);
     bool IsSetVisible() const { return status.visible; }
-    bool IsVisible() const; // so are its ancestors, and it has a size
+    bool IsVisible() const; // it and its ancestors are set visible, and it has a size
     void SetEnabled(bool enabled);
     bool IsSetEnabled() const { return status.enabled; }
-    bool IsEnabled() const; // and its ancestors agree
+    bool IsEnabled() const; // it is set enabled, and no ancestor disables it
     void SetCollapsed(bool collapsed);
     void ToggleCollapsed() { SetCollapsed(!IsCollapsed()); }
     bool IsCollapsed() const { return status.collapsed; }
@@ -279,7 +279,7 @@ public:
     // Like a dialog, it keeps the input from its owner; but this returns at once.
     virtual void Show(std::optional<NyControl*> owner = KeepOwner);
     void ShowModeless(); // and paints it
-    bool ShowWindow();   // plainly; false when there is no display
+    bool ShowWindow();   // its owner keeps the input; false when there is no display
     void PrepareShow();  // measures and lays out; showing does it by itself
     bool IsWindowPrepared() const;
     bool IsWindowVisible() const;
@@ -291,9 +291,10 @@ public:
     void RequestClose();                      // when QueryClose agrees
     virtual bool QueryClose();
     void Close();
-    // A window that is destroyed hides itself, too late for controls that are bound to members of its class.
+    // ~NyControl does this too, but the members of a derived class are gone by then. A window whose controls
+    // are bound to such members calls it in its own destructor.
     void Hide();
-    void HideWindow(); // unheard, and to come back with its owner
+    void HideWindow(); // without HiddenEvent; it comes back when its owner is shown
 
     void ActivateWindow(); // or the dialog that stands before it
     bool IsWindowActive() const;
@@ -454,6 +455,15 @@ public:
 private:
     std::weak_ptr<NyControl> watched;
 };
+
+// For walking over controls whose handlers may change the list, or delete them.
+inline NyList<NyWatched<>> WatchAll(const NyList<NyControl*>& controls)
+{
+    NyList<NyWatched<>> watched;
+    for (NyControl* control : controls)
+        watched.Append(control);
+    return watched;
+}
 
 // Until the end of its block, the window of the control neither lays out nor repaints. Whoever makes many
 // changes that way calls Relayout afterwards.

@@ -49,7 +49,7 @@ struct NyControlSizing {
     bool autoSize = true;             // it starts at the style's default size and grows to its minimal size
     bool shrinkToMinimalSize = false; // and then takes exactly that
     bool autoDetectMinimalSize = true;
-    bool minimalSizeFixed = false; // the stored one holds
+    bool minimalSizeFixed = false; // measuring leaves it as it is
     bool minimalSizeFromLayouts = true;
     bool growToChildren = true;    // to those that no layout places
     bool adaptSize = true;         // it takes part in AdaptSizes
@@ -128,6 +128,6 @@ struct NyWindowOptions {
     bool saveWindowPos = true;
     bool saveWindowSize = true;
 
-    bool repaintAll = false;                    // each painting draws everything; nothing asks for one
+    bool repaintAll = false;                    // each painting draws all; Invalidate does nothing
     const NyBitmap* backgroundBitmap = nullptr; // takes the place of the style's background and shape
 };

@@ -25,13 +25,13 @@ bool IsElementName(const NyString& text)
     return !name.empty() && mayStart(name[0]) && std::ranges::all_of(name, mayFollow);
 }
 
-// A number that stands in for a missing id is no such name.
+// A child is saved under its id. One that was given none has a number, which is no name for an element.
 bool TakesPart(const NyControl& child)
 {
     return child.saving.enableSaveState && IsElementName(child.GetID());
 }
 
-// Small enough to add to.
+// It is limited, so that sums of such numbers cannot overflow.
 int ReadNumber(const NyXmlItem& element, const NyString& attribute, int otherwise)
 {
     constexpr std::int64_t Limit = 1 << 24;

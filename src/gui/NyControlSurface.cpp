@@ -51,7 +51,7 @@ void NyControlSurface::RenderDirty()
     control.PaintedCallbacks.Call(&control);
 }
 
-// Its ancestors have been asked on the way down.
+// Of the control alone: a painting gets here only through ancestors that are shown.
 bool NyControlSurface::IsShown() const
 {
     return control.IsSetVisible() && !control.GetLocalRect().IsEmpty();

@@ -33,6 +33,11 @@ inline NyRect RectAt(NyPoint corner, NySize size)
     return {corner.x, corner.y, corner.x + size.x - 1, corner.y + size.y - 1};
 }
 
+inline NyPoint CenterOf(const NyRect& rect)
+{
+    return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+}
+
 inline NyRect Intersection(const NyRect& a, const NyRect& b)
 {
     return NyRect().Intersect(a, b);

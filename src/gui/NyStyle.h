@@ -143,7 +143,7 @@ public:
     virtual void DrawTab(NyControl& control, NyDrawer& drawer, const NyRect& rect, bool isSelected) = 0;
     virtual void DrawMenuBarItem(
         NyControl& control, NyDrawer& drawer, const NyRect& rect, bool isSelected, bool isEnabled) = 0;
-    // Vertical is the splitter with the orientation of that name.
+    // One bar of a splitter. A vertical one stands between two columns.
     virtual void DrawSplitter(
         NyControl& control, NyDrawer& drawer, const NyRect& rect, bool isVertical, bool isPressed) = 0;
 

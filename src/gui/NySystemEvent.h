@@ -32,7 +32,6 @@ struct NySystemEvent {
         Hidden,
         MenuClosed,
     };
-    static constexpr int WheelNotch = 120;
 
     bool IsPointer() const { return kind <= Kind::PointerLeave; }
     bool IsKeyboard() const { return kind >= Kind::KeyDown && kind <= Kind::Character; }

@@ -16,6 +16,7 @@ protected:
     ~NyCurveEditorLink() = default;
 };
 
+// Of a signal generator.
 class NySignalGeneratorEditorLink {
 public:
     enum class Window { Advanced, StepSequencer, HarmonicsGenerator };

@@ -1,12 +1,13 @@
 #include "modulation/NyADSR.h"
 
+#include "core/Negligible.h"
+
 namespace {
 
 using ControlPoint = NyEnvelope::ControlPoint;
 
 constexpr int MostStandardPoints = 7;
 constexpr double SustainSeconds = 0.05; // how long the shape shows the plateau
-constexpr double Negligible = 1e-50;
 constexpr double Flat = 1e-20;
 
 // Scales the curve so that it starts at the level, and lets what follows its start span the scaled range.

@@ -1,5 +1,6 @@
 #include "modulation/NyEnvelope.h"
 
+#include "core/Negligible.h"
 #include "core/NyException.h"
 #include "io/xml/NyXmlItem.h"
 #include "modulation/NyEnvelopeComputer.h"
@@ -13,7 +14,6 @@ namespace {
 
 using ControlPoint = NyEnvelope::ControlPoint;
 
-constexpr double Negligible = 1e-50;
 constexpr double Farthest = 1e30; // of a stored coordinate, so that what is computed from it stays a number
 
 constexpr const char* SmoothDescription =

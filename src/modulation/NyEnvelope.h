@@ -38,8 +38,8 @@ public:
     // A corner becomes a Bézier curve where one fits, or always a cubic one.
     enum class Smoothing { Mode1, Mode2 };
 
-    // By which an editor finds a point again when others have come or gone; 0 until it gives one. It is no
-    // part of the curve: it is neither stored nor compared.
+    // A number by which an editor finds a point again when others have come or gone; 0 until it gives one. It
+    // is no part of the curve: it is neither stored nor compared.
     struct Mark {
         bool operator==(const Mark&) const { return true; }
         std::uint64_t number = 0;

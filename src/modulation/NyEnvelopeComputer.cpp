@@ -1,5 +1,6 @@
 #include "modulation/NyEnvelopeComputer.h"
 
+#include "core/Negligible.h"
 #include "core/Rounding.h"
 
 using namespace EnvelopeSegments;
@@ -9,7 +10,6 @@ namespace {
 using ControlPoint = NyEnvelope::ControlPoint;
 using Type = NyEnvelope::Type;
 
-constexpr double Negligible = 1e-50;
 constexpr double Flat = 1e-20;     // a difference in y, or a curvature
 constexpr double Narrowest = 1e-8; // of a segment that is more than a jump
 

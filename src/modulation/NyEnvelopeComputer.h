@@ -33,7 +33,7 @@ public:
     static int GetRepeatCount(double curvature);
 
 private:
-    // Serves the x from the end of the one before up to its own.
+    // A piece of the curve, from the end of the item before it to its own end.
     struct Item {
         double GetValue(double x) const;
         double GetSlopeLeft(double x) const { return GetSlope(x, -1e-10); }

@@ -1,5 +1,6 @@
 #include "modulation/NySignalGenerator.h"
 
+#include "core/Negligible.h"
 #include "core/Rounding.h"
 #include "dsp/Resampling.h"
 #include "io/xml/NyXmlItem.h"
@@ -13,7 +14,7 @@ constexpr int Last = Length - 1;
 
 bool IsZero(double value)
 {
-    return std::abs(value) < 1e-50;
+    return std::abs(value) < Negligible;
 }
 
 bool IsOn(double weight)

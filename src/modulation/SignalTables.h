@@ -14,7 +14,7 @@ using SignalPeriod = std::array<float, SignalPeriodLength>;
 inline constexpr int SignalShapeCount = 16;
 const SignalPeriod& GetSignalShapeTable(int shape);
 
-// A position between the shapes is so much of the one after `index`.
+// A position between two shapes: the first of them, and the share that the next one has in the mix.
 struct SignalShapeMix {
     int index;
     double fraction;

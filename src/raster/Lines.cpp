@@ -1,3 +1,4 @@
+#include "core/Negligible.h"
 #include "raster/NyDotQueue.h"
 #include "raster/NyRasteriser.h"
 
@@ -226,9 +227,8 @@ void NyRasteriser::LineDouble(PointDouble from, PointDouble to, NyColor color, N
 
 void NyRasteriser::LineToDouble(PointDouble to, NyColor color, NyColorOp op)
 {
-    constexpr double SamePoint = 1e-50;
     const PointDouble way = to - bitmap.currentPointDouble;
-    const bool isThere = std::abs(way.x) < SamePoint && std::abs(way.y) < SamePoint;
+    const bool isThere = std::abs(way.x) < Negligible && std::abs(way.y) < Negligible;
     if (isThere || !NyPixelOperator::Find(op))
         return;
     LineDouble(bitmap.currentPointDouble, to, color, op);

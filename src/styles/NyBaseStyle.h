@@ -4,8 +4,8 @@
 #include "io/NyResourcePack.h"
 #include "styles/NyStyleTables.h"
 
-// The half of a style that tables answer: colours, fonts, pictures, sizes and the geometry of frames. They
-// are read from a definition, which is a resource pack whose directory describes the style.
+// The part of a style that is looked up in tables: colours, fonts, pictures, sizes and the geometry of
+// frames. They are read from a definition, which is a resource pack whose directory describes the style.
 class NyBaseStyle : public NyStyle {
 public:
     static constexpr char DefinitionExtension[] = "nyrf";

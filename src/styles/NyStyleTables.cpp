@@ -71,7 +71,7 @@ std::optional<NyFont> FontReader::OpenSystemFace(const NyXmlItem& element, FontS
             SetSize(font, ReadSize(*face, size), scale);
             return font;
         } catch (const NyException&) {
-            // This system may have the next one.
+            // This face is not installed; the next one may be.
         }
     }
     return {};
@@ -115,9 +115,9 @@ void FontReader::SetSize(NyFont& font, FontSize size, double scale) const
 
 NyBitmap ReadPicture(const NyResourcePack& pack, const NyString& name, Zoom zoom, bool isInverted)
 {
+    constexpr double LeastEnlargement = 1.5; // a little too small looks better than blurred
     NyBitmap picture = LoadImageMember(pack, name);
-    // A little too small looks better than blurred.
-    if (std::min(zoom.x, zoom.y) < 1 || std::max(zoom.x, zoom.y) >= 1.5)
+    if (std::min(zoom.x, zoom.y) < 1 || std::max(zoom.x, zoom.y) >= LeastEnlargement)
         Resize(picture, {Zoomed(picture.Width(), zoom.x), Zoomed(picture.Height(), zoom.y)});
     if (isInverted)
         picture.InvertColors();

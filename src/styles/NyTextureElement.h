@@ -42,11 +42,13 @@ struct NyTextureStateSettings {
     std::uint8_t gradient = 16; // the change of brightness towards the middle of a square one
 };
 
+// What an element hands down to its states.
 struct NyTextureDefaults {
     NyTextureImageSettings image;
     NyTextureStateSettings state;
 };
 
+// One picture of a state, tinted with the main colours.
 struct NyTextureImage : NyTextureImageSettings {
     NyTextureImage(
         const NyXmlItem& item, const NyTextureSource& source, const NyTextureImageSettings& inherited);

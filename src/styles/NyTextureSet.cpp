@@ -126,8 +126,9 @@ void NyTextureSlider::Load(const NyXmlItem& item, const NyTextureSource& source)
 
 std::optional<int> NyTextureSlider::GetValueButtonWidth(int controlWidth) const
 {
+    constexpr double NarrowestControl = 1.3; // in widths of the field
     const int width = valueButton.GetNaturalSize().x;
-    if (!enablesValueButton || controlWidth < 1.3 * width)
+    if (!enablesValueButton || controlWidth < NarrowestControl * width)
         return {};
     return width;
 }

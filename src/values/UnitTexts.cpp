@@ -1,5 +1,6 @@
 #include "values/UnitTexts.h"
 
+#include "core/Negligible.h"
 #include "core/Rounding.h"
 #include "core/text/NyStringFormatter.h"
 #include "core/text/NyStringUtils.h"
@@ -11,7 +12,6 @@
 
 namespace {
 
-constexpr double Negligible = 1e-50;
 constexpr double NoNumber = std::numeric_limits<double>::quiet_NaN();
 constexpr char16_t DegreeSign = 0xB0;
 constexpr int NotesPerOctave = 12;

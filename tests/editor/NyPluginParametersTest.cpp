@@ -190,8 +190,8 @@ TEST_F(ParameterPanel, TheCaptionOfAGroupHasItsSwitchesAndItsPresets)
     EXPECT_NO_THROW(FindCaptionButton(group, "presetbutton"));
     EXPECT_NO_THROW(FindCaptionButton(group, "Random"));
 
-    Click(FindCaptionButton(group, "Solo"));
-    Click(FindCaptionButton(group, "enable"));
+    ClickCaption(group, "Solo");
+    ClickCaption(group, "enable");
     EXPECT_EQ(effect.parameters[2].GetText(), "On");
     EXPECT_FALSE(isSectionOn);
     EXPECT_FALSE(Find("Depth").IsEnabled());

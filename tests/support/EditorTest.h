@@ -4,7 +4,6 @@
 #include "controls/menus/NyMenu.h"
 #include "editor/analyzer/NyAnalyzerView.h"
 #include "editor/shell/NyCustomEditor.h"
-#include "tests/support/CaptionButtons.h"
 #include "tests/support/GuiTest.h"
 
 #include <map>
@@ -56,16 +55,11 @@ protected:
         return hostWindow;
     }
 
-    void ClickCaption(NyControl& captioned, const NyString& name)
-    {
-        Click(FindCaptionButton(captioned, name));
-    }
     // Of the menu on top.
     void ClickMenuItem(int index)
     {
         NyMenu& menu = Find<NyMenu>();
-        const NyRect row = menu.GetItemRect(index);
-        Click(menu, NyPoint{(row.left + row.right) / 2, (row.top + row.bottom) / 2});
+        Click(menu, CenterOf(menu.GetItemRect(index)));
     }
 
     std::vector<std::unique_ptr<Instance>> instances;

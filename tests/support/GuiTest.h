@@ -1,10 +1,12 @@
 #pragma once
 
 #include "dialogs/WindowServices.h"
+#include "gui/content/NyControlContent.h"
 #include "gui/windows/NyTopLevel.h"
 #include "gui/windows/NyWindow.h"
 #include "io/NyModule.h"
 #include "platform/window/NyMemoryDisplay.h"
+#include "tests/support/CaptionButtons.h"
 #include "tests/support/GeometryPrinter.h"
 #include "tests/support/NyStringPrinter.h"
 #include "tests/support/SettingsFolder.h"
@@ -101,6 +103,10 @@ protected:
     {
         Do([&] { display.Click(OnScreen(control, local), button); });
     }
+    void ClickCaption(NyControl& captioned, const NyString& name)
+    {
+        Click(FindCaptionButton(captioned, name));
+    }
     void RightClick(const NyControl& control, Where local = {}) { Click(control, local, Button::Right); }
     void DoubleClick(const NyControl& control, Where local = {}, Button button = Button::Left)
     {
@@ -147,6 +153,11 @@ protected:
         if (Control* const found = Search<Control>(id, within ? *within : TopWindow()))
             return *found;
         throw std::runtime_error("There is no control \"" + id.ToUTF8String() + "\".");
+    }
+    // What the label, the button or the value control of that id shows.
+    NyString TextOf(const NyString& id, NyControl* within = nullptr)
+    {
+        return Find<NyControlContent>(id, within).GetContent()->GetText();
     }
     // The window of the control as the server has it. Null while it is hidden.
     const NyMemoryDisplay::Window* Seen(const NyControl& control) const

@@ -248,7 +248,7 @@ Layer3Granule::Partition Layer3Granule::GetLowerFrequencyPartition(bool holdsInt
     }
 }
 
-// The highest band has none.
+// The highest band has no scale factor.
 void Layer3Granule::ReadScaleFactors(
     NyBitReader& bits, const Partition& partition, const Layer3Granule& first, int shared)
 {

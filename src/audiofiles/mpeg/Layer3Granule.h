@@ -1,6 +1,6 @@
 #pragma once
 
-#include "audiofiles/mpeg/Bits.h"
+#include "audiofiles/mpeg/NyBitReader.h"
 #include "audiofiles/mpeg/NyHybridFilter.h"
 
 // Lines that share a scale factor. In the coded order a short block's band comes three times, once for each

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "audiofiles/mpeg/Bits.h"
+#include "audiofiles/mpeg/NyBitReader.h"
 #include "audiofiles/mpeg/NyMpegHeader.h"
 
 // Each decodes what follows a frame's header into 12 or 36 slots of its channels, which are silent before.

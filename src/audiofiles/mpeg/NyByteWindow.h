@@ -2,8 +2,8 @@
 
 #include "io/streams/NyStream.h"
 
-// A stretch of another stream, with positions of its own. A stream that only goes forward stands at its
-// start.
+// A stretch of another stream, with positions of its own. A stream that cannot seek must stand where the
+// stretch begins.
 class NyByteWindow final : public NyStream {
 public:
     // What lies beyond the end of the stream is left out.

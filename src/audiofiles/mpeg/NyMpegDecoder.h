@@ -62,7 +62,7 @@ private:
     const int rateShift;
     std::optional<NySubbandSlot> equalizer;
 
-    // What the past has left in the filters.
+    // What the decoding keeps of earlier frames.
     struct State {
         Layer3 layer3;
         NyPolyphaseFilter synthesis[2];

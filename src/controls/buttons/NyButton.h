@@ -28,7 +28,7 @@ public:
     bool IsSwitched() const;
     // A button of a group goes on whatever is asked for. One that is on goes off when it is unswitchable.
     void SetSwitched(bool on);
-    // To a variable, or to a flag of its own with that value.
+    // Whether it is on then lives in that variable. Given a plain bool, the button keeps it itself.
     void BindSwitchedValue(NyValueBinding<bool> flag);
     // The buttons of a group share a variable. Each is on while that holds its switched value.
     void BindGroupValue(std::optional<NyValueBinding<int>> variable);

@@ -22,7 +22,7 @@ void NyRepeaterButton::OnTimer()
         LetGo();
         return StopTimer();
     }
-    period = std::max(period * 9 / 10, minimalPeriod);
+    period = std::max(period * 9 / 10, minimalPeriod); // a tenth shorter each time
     StartTimer(period);
     OnClicked(GetCursorPosition());
 }

@@ -29,12 +29,14 @@ protected:
     void ShowWhiteOn(NyColor top, NyColor bottom);
 };
 
+// White on a ground from dark grey to black.
 class NyPanelGradientBlack : public NyPanelGradient {
 public:
     NyPanelGradientBlack(
         NyControl* parent, const NyString& id, const NyContentHandle& shown = {}, bool withBorders = false);
 };
 
+// White on a dark red ground.
 class NyPanelGradientRed : public NyPanelGradient {
 public:
     NyPanelGradientRed(NyControl* parent, const NyString& id, const NyContentHandle& shown = {});

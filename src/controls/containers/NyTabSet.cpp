@@ -296,8 +296,7 @@ void NyTabSet::DrawTab(NyDrawer& drawer, int index, const NyRect& contentRect, s
 
     const NyBitmap& mark = drawer.GetIcon(NyStdIcon::Enable);
     tab.checkRect = contentRect;
-    tab.checkRect.left =
-        std::max(contentRect.right - mark.Width(), (contentRect.left + contentRect.right) / 2);
+    tab.checkRect.left = std::max(contentRect.right - mark.Width(), CenterOf(contentRect).x);
     drawer.DrawBitmapFitted(tab.checkRect, mark, RectAt({}, {mark.Width(), mark.Height()}), NyFitFlags::Right,
         tab.check->Get() ? 255 : UncheckedAlpha, NyColorOp::Alphablend);
 }

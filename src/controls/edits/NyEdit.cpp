@@ -124,7 +124,7 @@ void NyEdit::DeleteSelection()
         Replace(GetSelection(), {});
 }
 
-// To drop the comma of "6,5" would make it 65.
+// In a number a comma becomes a point: dropping it would make 65 of "6,5".
 NyString NyEdit::FilterInput(NyString input) const
 {
     if (settings.filter == &NyCharFilter::FloatFilter)

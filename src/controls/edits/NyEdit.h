@@ -77,7 +77,6 @@ public:
 
     // ---- Lines and scrolling
 
-    const NyEditLines& GetLines() const { return lines; }
     int GetFirstVisibleLine() const { return scroll.y; }
     // In pixels; of a single line, the first visible character.
     int GetHorizontalScroll() const { return scroll.x; }

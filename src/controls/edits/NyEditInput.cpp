@@ -26,7 +26,7 @@ bool IsWordCharacter(char16_t character)
     return IsLetter(folded) || IsDigit(folded);
 }
 
-// Its character follows. The key is taken so that no shortcut hears it too.
+// A key whose character will come as an event of its own. It is taken so that no shortcut hears it too.
 bool IsTypingKey(int key)
 {
     return key == NyKey::Space || (key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9');

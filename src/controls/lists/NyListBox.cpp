@@ -1,9 +1,9 @@
-// The items of a list, their selection and checks, and what is stored of them.
-
 #include "controls/lists/NyListBox.h"
 
 #include "controls/lists/NyTextIndex.h"
 #include "io/xml/NyAttributeReader.h"
+
+// The items of a list, their selection and checks, and what is stored of them.
 
 NyListBox::NyListBox(NyControl* parent, const NyString& id)
     : NyRowControl(parent, id, NyControlType::ListBox)

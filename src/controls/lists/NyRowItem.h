@@ -33,6 +33,7 @@ private:
     NyCheckBoxState check = NyCheckBoxState::Off;
 };
 
+// A row of a list.
 class NyListBoxItem : public NyRowItem {
 public:
     using NyRowItem::NyRowItem;
@@ -40,6 +41,7 @@ public:
     bool selected = false; // in a list with multiSelect
 };
 
+// A row of a list that shows one text.
 class NyStringListBoxItem : public NyListBoxItem {
 public:
     explicit NyStringListBoxItem(const NyString& text)

@@ -10,7 +10,8 @@ class NyProgressBar;
 class NyStatic;
 
 // Shows how far long work on the GUI thread has come. The work shows it with ShowModeless and then keeps
-// calling it: each call lets the windows live, and throws once the user has cancelled or the editor goes.
+// calling it: each call lets waiting input and painting happen, and throws once the user has cancelled or the
+// editor goes.
 //
 // Level 0 is the whole work. A full run of a deeper level counts as one unit of the level above.
 class NyProgressWindow : public NyControl {

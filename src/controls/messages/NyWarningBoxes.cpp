@@ -45,6 +45,7 @@ private:
     void Draw(const NyString& text)
     {
         constexpr int Margin = 20;
+        constexpr int FontSize = 13;
         constexpr int TextWidth = 420;
         constexpr NySize ButtonSize{80, 28};
         constexpr NyColor Paper = NyColor::FromRGB(240, 240, 240);
@@ -52,7 +53,7 @@ private:
 
         NyFont font;
         OpenCommonFont(font);
-        font.SetSize(13, 0);
+        font.SetSize(FontSize, 0);
         const int textHeight = NyTextLayout(text, font, TextWidth, NyTextFlags::Left).TotalHeight();
         const NyRect textRect = RectAt({Margin, Margin}, {TextWidth, textHeight});
         button = RectAt({Margin + (TextWidth - ButtonSize.x) / 2, textRect.bottom + Margin}, ButtonSize);

@@ -177,9 +177,9 @@ bool NyScrollBar::OnPointerMove(const NySystemEvent& event)
 
 bool NyScrollBar::OnWheel(const NySystemEvent& event)
 {
-    const bool isWholeNotch = std::abs(event.wheelDelta) >= NySystemEvent::WheelNotch;
-    const double notches = isWholeNotch ? static_cast<double>(event.wheelDelta) / NySystemEvent::WheelNotch
-                                        : event.GetWheelSteps();
+    const bool isWholeNotch = std::abs(event.wheelDelta) >= WheelNotch;
+    const double notches =
+        isWholeNotch ? static_cast<double>(event.wheelDelta) / WheelNotch : event.GetWheelSteps();
     const auto distance = static_cast<std::int64_t>(RoundHalfUp(notches * step));
     MoveBy(IsHorizontal() ? distance : -distance, true);
     return true;

@@ -43,7 +43,6 @@ public:
     Thumb ComputeThumb(int arrowLength, int minimalLength);
     void HandleMouse(int arrowLength, const NySystemEvent& event);
     NyStdCursor GetPartCursor(int arrowLength, NyPoint local) const;
-    bool IsThumbDragged() const { return grab.has_value(); }
 
     NyStdCursor GetCursorAt(NyPoint local) override;
     bool SaveState(NyXmlItem& element) const override;

@@ -2,6 +2,7 @@
 
 #include "controls/buttons/NyButton.h"
 #include "controls/scrolling/NyScrollBar.h"
+#include "core/Negligible.h"
 #include "core/Rounding.h"
 #include "gui/layouts/NyLayoutSide.h"
 #include "io/xml/NyAttributeReader.h"
@@ -14,8 +15,7 @@ constexpr char UseOfMinus[] = "<control>Minus (-) button</control> zooms-out.";
 constexpr char UseOfSlash[] =
     "<control>Slash (/) button</control> zooms to default ratio, which typically means full zoom-out.";
 
-constexpr int BarRange = 0x3FFFFFFF;    // stands for the whole range
-constexpr double SmallestRange = 1e-50; // that is divided by
+constexpr int BarRange = 0x3FFFFFFF; // stands for the whole range
 
 int ToBarUnits(double share)
 {
@@ -139,7 +139,7 @@ void NyZoomer::UpdateScrollBar(bool notify)
     KeepPageInRange();
     const double range = maximum - minimum;
     if (bar) {
-        const double unit = std::abs(range) < SmallestRange ? 1 : range;
+        const double unit = std::abs(range) < Negligible ? 1 : range;
         const double barPage = std::clamp(RoundHalfUp(page / unit * BarRange), 1.0, BarRange + 1.0);
         bar->SetValues(0, BarRange, ToBarUnits((position - minimum) / unit), static_cast<int>(barPage));
         bar->SetStep(ToBarUnits(page / unit * stepFraction));

@@ -1,10 +1,10 @@
-// The items of a tree in the order of their rows, the selection, the view, and what is stored of them.
-
 #include "controls/trees/NyTreeControl.h"
 
 #include "controls/lists/NyTextIndex.h"
 #include "controls/scrolling/NyScrollBar.h"
 #include "io/xml/NyAttributeReader.h"
+
+// The items of a tree in the order of their rows, the selection, the view, and what is stored of them.
 
 namespace {
 

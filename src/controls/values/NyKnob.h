@@ -2,7 +2,7 @@
 
 #include "controls/values/NyRotator.h"
 
-// A dial with a label over the text of its value beside it. A click on those is for typing the value.
+// A dial, and beside it a label above the text of its value. A click on those lets the user type it.
 class NyKnob : public NyRotator {
 public:
     NyKnob(NyControl* parent, const NyString& id, Held shown = {});

@@ -67,7 +67,7 @@ bool NyTracker::OnButtonDown(const NySystemEvent& event)
     if (event.button == NyMouseButton::Middle || event.Holds(NyModifier::Ctrl)) {
         BeginDrag(Drag::Relative, event);
     } else if (WantsEntry(event)) {
-        // It opens with the release.
+        // The dialog for typing the value opens with the release.
     } else if (isRight && !GetMaxValue()) {
         ResetToDefault();
     } else {

@@ -13,6 +13,7 @@ constexpr char UseOfEntry[] =
     "<control>double-click using left mouse button</control> lets you edit the value as text.";
 
 constexpr int MostStepsForMenuMode = 19;
+constexpr int BarOpacity = 50;
 
 } // namespace
 
@@ -20,7 +21,7 @@ NyValueButton::NyValueButton(NyControl* parent, const NyString& id, Held shown)
     : NyDraggedValue(parent, id, std::move(shown))
     , menuMode(IsStepped() && GetValue()->GetStepCount() <= MostStepsForMenuMode)
 {
-    barAlpha = 50;
+    barAlpha = BarOpacity;
     restoresOnEscape = false;
     look.hasStateLook = true;
     placing.ratio.y = 0;

@@ -1,5 +1,6 @@
 #include "core/text/Quantities.h"
 
+#include "core/Negligible.h"
 #include "core/NyException.h"
 #include "core/Rounding.h"
 
@@ -8,7 +9,7 @@
 NyString FormatMilliseconds(double seconds)
 {
     const double size = std::fabs(seconds);
-    if (size < 1e-50)
+    if (size < Negligible)
         return "0 ms";
     const double milliseconds = seconds * 1000;
     if (size >= 0.01)

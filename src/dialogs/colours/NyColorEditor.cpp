@@ -153,7 +153,7 @@ void NyColorEditor::BindColor(NyValueBinding<NyColor> edited)
     SetColor(color.Get());
 }
 
-// They become the colour, and all that shows it follows.
+// The channels become the colour, and all that shows it follows.
 void NyColorEditor::TakeChannels()
 {
     color.Set(channels);

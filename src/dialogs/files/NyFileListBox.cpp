@@ -143,7 +143,7 @@ void NyFileListBox::RenameSelected()
         return;
 
     ShowingFailure(*this, [&] {
-        // An extension would make a name of "..".
+        // What is no name, such as "..", must not become one by getting the extension.
         const NyString name = IsEntryName(*typed) ? CompleteFileName(*typed, soleExtension) : *typed;
         RenameEntry(path, name);
         if (const int index = FindItemByPath(path); index >= 0) {

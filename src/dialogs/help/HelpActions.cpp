@@ -31,7 +31,7 @@ public:
         geometry.minClientSize.x = 400;
     }
 
-    // It ends the window with Yes.
+    // The button ends the window with Yes.
     void AddBrowserButton()
     {
         auto& button =

@@ -27,7 +27,7 @@ constexpr std::pair<const char*, const char*> OtherHtmlTags[] = {{"<p>", "<br />
     {"<l1>", "<h2>"}, {"</l1>", "</h2>"}, {"<l2>", "<h1>"}, {"</l2>", "</h1>"}, {"<l3>", "<h1>"},
     {"</l3>", "</h1>"}};
 
-// Under a low empty line.
+// Sets the help apart from what stands before it, by a low empty line.
 NyString AsBlock(const NyString& help)
 {
     return help.IsEmpty() ? help : "<justify><s/></justify>" + help;

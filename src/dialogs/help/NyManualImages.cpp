@@ -4,8 +4,9 @@
 #include "core/files/NyFile.h"
 #include "core/files/Paths.h"
 #include "gui/NyCaptionButton.h"
+#include "gui/NyControl.h"
 #include "gui/NyStyle.h"
-#include "gui/windows/NyWindows.h"
+#include "gui/windows/NyWindowSystem.h"
 #include "io/xml/NyXmlItem.h"
 #include "raster/NyRasteriser.h"
 
@@ -48,7 +49,7 @@ NyManualImages::NyManualImages(const NyString& manualFolder, NyControl& control)
     try {
         RemoveEarlierImages();
     } catch (const NyException&) {
-        // What stays keeps its name, and the new pictures find others.
+        // Pictures that could not be removed keep their names, and the new ones take others.
     }
 }
 

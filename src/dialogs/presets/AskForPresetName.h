@@ -2,6 +2,6 @@
 
 #include "presets/PresetOwner.h"
 
-// The TextQuestion of the GUI, by which new presets get their names.
+// Asks in a dialog what a new preset is called. This is the TextQuestion that the presets floor is given.
 std::optional<NyString> AskForPresetName(
     const NyString& question, const NyString& proposal, NyObject* control);

@@ -13,7 +13,7 @@ class NyBaseStyleConfiguration : public NyWindow, public PresetOwner {
 public:
     NyBaseStyleConfiguration(NyControl* owner, NyBaseStyle& configured);
 
-    // The style was loaded anew, if only to take changes back.
+    // Whether the style was loaded anew, if only to take changes back.
     bool HasChanged() const { return changed; }
 
     // A preset is the four main colours.

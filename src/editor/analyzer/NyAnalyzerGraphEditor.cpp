@@ -35,6 +35,13 @@ constexpr char ViewHelp[] =
 
 constexpr int DecibelsPerLabel = 10;
 
+// The horizontal axis counts in decimal logarithms.
+NyInterval GetLogFrequencies()
+{
+    return {
+        std::log10(NySpectralAnalyzer::LowestFrequency), std::log10(NySpectralAnalyzer::HighestFrequency)};
+}
+
 NyString FormatPointText(const NyGraphEditor& editor, NyVector2DT<double> point)
 {
     const double frequency = std::pow(10, point.x);
@@ -59,12 +66,10 @@ NyButton& AddToolbarButton(
 NyAnalyzerGraphEditor::NyAnalyzerGraphEditor(NyControl* parent, const NyString& id, Effect& shownEffect)
     : NyGraphEditor(parent, id)
     , effect(shownEffect)
-    , frequencyAxis(
-          std::log10(NySpectralAnalyzer::LowestFrequency), std::log10(NySpectralAnalyzer::HighestFrequency))
+    , frequencyAxis(GetLogFrequencies().low, GetLogFrequencies().high)
     , levelAxis(display.floor, 0, DecibelsPerLabel, true)
 {
-    bottomAxis.range = {
-        std::log10(NySpectralAnalyzer::LowestFrequency), std::log10(NySpectralAnalyzer::HighestFrequency)};
+    bottomAxis.range = GetLogFrequencies();
     bottomAxis.renderer = &frequencyAxis;
     leftAxis.range = {display.floor, 0};
     SetFormatX(FormatAxisFrequencyLog);

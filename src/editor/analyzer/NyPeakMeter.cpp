@@ -2,6 +2,7 @@
 
 #include "controls/buttons/NyButton.h"
 #include "controls/menus/NyMenu.h"
+#include "core/Negligible.h"
 #include "core/text/NyStringFormatter.h"
 #include "editor/analyzer/NyCutLabel.h"
 #include "graphs/NyBarMeter.h"
@@ -124,8 +125,7 @@ void NyPeakMeter::Item::UpdateDisplay()
 
 NyString NyPeakMeter::Item::GetValueText(double value) const
 {
-    constexpr double Silence = 1e-50;
-    if (std::abs(value) < Silence)
+    if (std::abs(value) < Negligible)
         return "silence";
     const double decibels = 20 * std::log10(std::abs(value));
     return FormatText(std::abs(decibels) < 10 ? NyString("{0;.2}") : NyString("{0;.1}"), decibels);

@@ -29,7 +29,6 @@ public:
     // Of more channels than a row shows, the user chooses a window. The menu stays empty when all fit.
     void BuildChannelMenu(NyMenu& menu) const;
     void SetFirstChannel(int channel);
-    int GetFirstChannel() const { return firstChannel; }
 
     void ResetAll();
 
@@ -82,6 +81,7 @@ public:
     explicit AxisBase(NyControl* parent);
 };
 
+// That scale in decibels.
 class NyPeakMeter::AxisdBLogarithmic final : public AxisBase {
 public:
     AxisdBLogarithmic(

@@ -6,6 +6,7 @@
 
 namespace {
 
+// The upper half of the float, rounded to the nearest.
 std::uint16_t Pack(float magnitude)
 {
     return static_cast<std::uint16_t>((std::bit_cast<std::uint32_t>(magnitude) + 0x8000) >> 16);

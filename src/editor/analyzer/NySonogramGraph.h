@@ -15,7 +15,7 @@ public:
     void Draw(NyGraphEditor& editor, NyDrawer& drawer) override;
 
 private:
-    // The upper halves of the floats, which are right to 0.04 dB.
+    // Each magnitude as the upper 16 bits of its float, which is exact to 0.04 dB.
     using PackedCurve = std::array<std::uint16_t, NySpectralAnalyzer::PointCount>;
     // All that the pixels depend on.
     struct Rendering {

@@ -146,7 +146,7 @@ void AssignmentPanel::Actualise()
     }
     parameterButton->SetContent(list->GetItem(GetRow()).content);
 
-    // Without a target they speak for themselves, in percent.
+    // The values are shown in the units of the target, and without one in percent.
     for (NyValue* const value : valuesOfTarget) {
         value->textHook = nullptr;
         if (GetSelected().parameterIndex >= 0)

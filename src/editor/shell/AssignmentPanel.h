@@ -24,7 +24,7 @@ public:
 
     NyControl& GetSourceForm() const { return *sourceForm; }
     NyControl& GetValuesForm() const { return *valuesForm; }
-    // To the values.
+    // These add a row to the form of the values.
     void AddTracker(const NyString& id, const NyString& label, const NyString& help, Units units,
         const GetParameter& parameter);
     void AddCheckBox(const NyString& label, const NyString& help, const GetParameter& parameter);

@@ -5,7 +5,6 @@
 #include "editor/shell/AssignmentPanel.h"
 #include "gui/layouts/Layouts.h"
 #include "io/NyModule.h"
-#include "plugin/StoredValues.h"
 #include "values/NyValueList.h"
 #include "values/NyValueNumber.h"
 

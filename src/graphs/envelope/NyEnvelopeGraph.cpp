@@ -309,7 +309,7 @@ NyPoint NyEnvelopeGraph::ToPixel(Place place) const
     return {TruncateToPixel(xScale.ToPixel(place.x)), TruncateToPixel(yScale.ToPixel(place.y))};
 }
 
-// As the envelope asks for. Under the lock.
+// Snapped along the axes for which the envelope asks for it. Under the lock.
 NyEnvelopeGraph::Place NyEnvelopeGraph::ToSnappedPlace(NyGraphEditor& editor, NyPoint pixel) const
 {
     return {

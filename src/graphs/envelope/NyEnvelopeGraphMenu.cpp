@@ -259,10 +259,11 @@ void NyEnvelopeGraphMenu::OnDistribute()
 void NyEnvelopeGraphMenu::OnRandomize()
 {
     constexpr double Farthest = 0.1; // of the range
+    constexpr int Steps = 16384;     // to either side
     ChangePoints([](NyEnvelope& envelope, const Points& listed) {
         for (ControlPoint* const point : listed) {
-            const int drawn = static_cast<int>(DrawRandom() & 0x7FFF) - 16383;
-            point->y += (envelope.maxY - envelope.minY) * Farthest * drawn / 16384;
+            const int drawn = static_cast<int>(DrawRandom() & (2 * Steps - 1)) - (Steps - 1);
+            point->y += (envelope.maxY - envelope.minY) * Farthest * drawn / Steps;
         }
         envelope.ClampPoints();
     });

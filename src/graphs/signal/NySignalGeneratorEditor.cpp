@@ -401,7 +401,9 @@ void NySignalGeneratorEditor::OnHarmonicCountChanged()
 
 void NySignalGeneratorEditor::OnRandomize()
 {
-    generator->RandomizeGenerator(GetInputModifiers() & NyModifier::Ctrl ? 0.1 : 1);
+    constexpr double Slightly = 0.1;
+    constexpr double Wholly = 1;
+    generator->RandomizeGenerator(GetInputModifiers() & NyModifier::Ctrl ? Slightly : Wholly);
     generator->GenerateHarmonics();
     OnValueChanged();
     HarmonicsChangedEvent.Post(this);

@@ -34,6 +34,7 @@ private:
     Size taken; // from the text, by the image and the space beside it: a width or a height
 };
 
+// A document of rich text.
 class NySTMLRenderer final : public NyContentRenderer {
 public:
     explicit NySTMLRenderer(const NyContentData& shown)

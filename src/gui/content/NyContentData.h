@@ -76,7 +76,7 @@ public:
     DrawCallback drawCallback;
     std::shared_ptr<const NyContentRenderer> renderer;
 
-    NyAlignment alignment = NyAlignment::Left | NyAlignment::Top; // this one fills the rectangle
+    NyAlignment alignment = NyAlignment::Left | NyAlignment::Top; // so it fills the rectangle
     std::optional<int> borderX;                                   // else that of the style
     std::optional<int> borderY;
 

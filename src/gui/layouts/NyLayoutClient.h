@@ -15,6 +15,7 @@ public:
     void Measure(NyLayoutExtents& extents, Sizes sizes) override;
 };
 
+// The same with its axis in its type, so that AddLayout needs no argument.
 template <NyAxis stackAxis>
 class NyLayoutAlong : public NyLayoutClient {
 public:

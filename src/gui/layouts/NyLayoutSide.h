@@ -22,6 +22,7 @@ private:
     const bool isLeading; // left or top
 };
 
+// The same with its edge in its type, so that AddLayout needs no argument.
 template <NyLayoutSide::Side side>
 class NyLayoutAt : public NyLayoutSide {
 public:

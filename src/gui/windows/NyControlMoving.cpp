@@ -5,11 +5,6 @@
 
 namespace {
 
-NyPoint CenterOf(const NyRect& rect)
-{
-    return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
-}
-
 // The next window that is minimised together with this one.
 NyControl* NextToMinimize(const NyControl& window)
 {

@@ -1,3 +1,4 @@
+#include "core/containers/RemoveFromList.h"
 #include "gui/NyInputRouter.h"
 #include "gui/NyStyle.h"
 #include "gui/windows/NyTopLevel.h"

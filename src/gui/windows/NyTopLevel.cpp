@@ -2,6 +2,7 @@
 
 #include "bitmaps/NyAlphaMask.h"
 #include "bitmaps/NyCursor.h"
+#include "core/containers/RemoveFromList.h"
 #include "core/files/Paths.h"
 #include "core/text/NyStringList.h"
 #include "core/text/UTF8.h"

@@ -75,21 +75,3 @@ private:
     bool isShown = false;
     bool hasCapture = false;
 };
-
-// Removes the first element that equals the value, if there is one.
-template <class T>
-void RemoveFromList(NyList<T>& list, const std::type_identity_t<T>& value)
-{
-    const auto found = std::ranges::find(list, value);
-    if (found != list.end())
-        list.RemoveAt(static_cast<int>(found - list.begin()));
-}
-
-// For walking over controls whose handlers may change the list, or delete them.
-inline NyList<NyWatched<>> WatchAll(const NyList<NyControl*>& controls)
-{
-    NyList<NyWatched<>> watched;
-    for (NyControl* control : controls)
-        watched.Append(control);
-    return watched;
-}

@@ -1,5 +1,6 @@
 #include "gui/windows/NyWindows.h"
 
+#include "core/containers/RemoveFromList.h"
 #include "gui/NyControlInvalidator.h"
 #include "gui/NyStyle.h"
 #include "gui/windows/NyTopLevel.h"
@@ -61,7 +62,7 @@ void NyWindows::RelayoutWindowsOfStyle(const NyStyle* style)
         window->DropStyleData();
         if (window)
             window->InvalidateMinimalSize();
-        // Or a larger zoom would push its buttons off the screen.
+        // A window that has grown with the zoom must not have its buttons off the screen.
         if (window && !window->IsEmbedded() && window->GetEffectiveSize() != sizeBefore)
             window->MoveWindowInsideWorkArea(window->GetScreenOrigin());
     }

@@ -31,7 +31,7 @@ public:
 
     static NyWindows& Get();
     static NyWindows* Find(); // null while there is none; any thread may ask
-    // Makes the window manager of another library of the family that of this one too.
+    // From now on this library shares the window manager of another Ny library.
     static void Adopt(NyWindows* windows);
 
     NyWindowSystem& GetSystem() { return system; }

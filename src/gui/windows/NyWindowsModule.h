@@ -3,8 +3,8 @@
 #include "gui/windows/NyWindows.h"
 #include "io/NyModule.h"
 
-// The module of a library that has windows. It makes the window manager, or takes over that of the library of
-// the family that has loaded it.
+// The module of a library that has windows. It makes the window manager, or shares that of the Ny library
+// which has loaded it.
 class NyWindowsModule : public NyModule {
 public:
     NyWindowsModule();

@@ -1,5 +1,7 @@
 #include "io/xml/NyXmlItem.h"
 
+#include "core/Negligible.h"
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -28,7 +30,6 @@ void NyStoreContext::StoreNumber(const NyString& key, double& value, double mini
 void NyStoreContext::StoreNumber(
     const NyString& key, double& value, double minimum, double maximum, double usual) const
 {
-    constexpr double Negligible = 1e-50;
     if (!isStoring)
         value = usual;
     if (isStoring && std::abs(value - usual) < Negligible)

@@ -14,6 +14,9 @@ enum class NyMouseButton : std::uint8_t {
     Right = NyModifier::RightButton,
 };
 
+// What one notch of the wheel counts in an event.
+inline constexpr int WheelNotch = 120;
+
 // The codes of keys. That of a digit or a letter is the digit or the capital: '7', 'A'. A key of the keypad
 // has the code of its twin among the main keys, if it has one.
 namespace NyKey {

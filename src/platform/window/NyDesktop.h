@@ -26,7 +26,7 @@ public:
     NyDesktop& operator=(const NyDesktop&) = delete;
     ~NyDesktop();
 
-    // Anew, if the connection was lost. False when there is no server.
+    // Also anew, after the connection was lost. False when there is no server.
     bool Connect();
     void Disconnect();
 
@@ -37,7 +37,7 @@ public:
     // False when nothing waited.
     bool Turn();
 
-    // Only these five from any thread.
+    // The next five, and no others, may be called from any thread.
     //
     // True when the job is done, or has begun a modal run; else it runs later, so it must own its data. The
     // desktop's own thread passes a timeout of 0.

@@ -9,11 +9,11 @@ public:
     explicit NyFocusRules(NyDesktop& desktop);
 
     NySystemWindow* Active() const { return active; }
-    // Of the shown windows; null without any.
+    // The shown window that was active last; null when none is shown.
     NySystemWindow* ActiveLast() const { return history.empty() ? nullptr : history.back(); }
 
     void Activate(NySystemWindow* window);
-    // At every press.
+    // At every press: takes the focus from other programs, and a second time if one takes it right back.
     void TakeFromOthers(NySystemWindow& window);
     // Activates the first owner of the active window that is no popup.
     void LeavePopups();
@@ -40,12 +40,12 @@ private:
 
     NyDesktop& desktop;
     NySystemWindow* active = nullptr;
-    NySystemWindow* announced = nullptr;  // knows itself to be active
+    NySystemWindow* announced = nullptr;  // the last one that was told it is active
     std::vector<NySystemWindow*> history; // the shown windows, the one that was active last at the end
     NyWindowId grab = 0;
 
     NyTimer checkTimer;
-    std::int64_t retakeUntil = 0;
+    std::int64_t retakeUntil = 0; // a focus that goes before this time is taken once more
     bool shallRetake = false;
-    bool wentByPress = false;
+    bool wentByPress = false; // a button was down when the focus went
 };

@@ -13,7 +13,7 @@ public:
     {
     }
 
-    // For every event, in their order.
+    // Adds to its position the warps that came after it. Every event passes here first, in their order.
     void ShiftByWarps(NyDisplayEvent& event);
     void Handle(NySystemWindow& window, const NyDisplayEvent& event);
     // A press that has activated its window in the turn before. False without one.
@@ -49,11 +49,11 @@ private:
 
     NyDesktop& desktop;
     std::optional<NyPointerState> pointer; // as known in this turn
-    std::deque<Shift> warps;               // that events are still older than
+    std::deque<Shift> warps;               // the events that come now are older than these
     std::optional<NyDisplayEvent> heldPress;
     std::optional<NyDisplayEvent> firstClick;
-    std::uint8_t droppedButtons = 0;
+    std::uint8_t droppedButtons = 0; // their press was not delivered, so their release is not either
     NySystemWindow* capture = nullptr;
     std::uint8_t captureButtons = 0;
-    std::bitset<256> keysOfHost; // whose press was sent there
+    std::bitset<256> keysOfHost; // by scan code: the press went to the host, so the release goes there too
 };

@@ -8,7 +8,7 @@
 #include <mutex>
 #include <vector>
 
-// What other threads want a desktop's thread to do, and their waiting for it.
+// The jobs that other threads give to the thread of a desktop, and for which they may wait.
 class NyJobQueue {
 public:
     enum class When { NextTurn, OutsideHandlers };
@@ -16,7 +16,7 @@ public:
 
     // From any thread.
     std::shared_ptr<Entry> Add(const void* owner, std::function<void()> job, When when);
-    // True when the job is done. A negative timeout is none.
+    // True when the job is done. With a negative timeout it waits for ever.
     bool WaitFor(const Entry& entry, int timeout);
     void Drop(const void* owner);
     // Nobody waits for a job of a closed queue unless it has begun.

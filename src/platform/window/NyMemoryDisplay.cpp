@@ -166,7 +166,7 @@ void NyMemoryDisplay::DoubleClick(NyWindowPoint position, NyMouseButton button)
 
 void NyMemoryDisplay::TurnWheel(int notches)
 {
-    Report(PointerTarget(), {.kind = Event::Wheel, .wheel = notches * NyWindowMessage::WheelNotch});
+    Report(PointerTarget(), {.kind = Event::Wheel, .wheel = notches * WheelNotch});
 }
 
 void NyMemoryDisplay::HoldKeys(std::uint8_t modifiers)

@@ -201,8 +201,8 @@ void NySystemWindow::SuggestSize(int width, int height)
     TakeSuggestedBounds();
 }
 
-// The echo of an own request must not replace a word of the host's. But it takes back the server's: a host
-// may first give the window its old size once more, and then the new one.
+// The echo of our own SetBounds must not replace a size that the host has suggested. It does cancel one that
+// came from the server: a host may first give the window its old size once more, and then the new one.
 void NySystemWindow::Configured(const NyDisplayEvent& event)
 {
     if (boundsRequest && event.IsOlderThan(*boundsRequest))

@@ -39,8 +39,8 @@ public:
     void SetBounds(Area bounds);
     // A window manager holds SetBounds to them as well, so they are set first.
     void SetSizeLimits(NySizeLimits limits);
-    // What the host says. Like the server's word it is taken, with a Resized, when no drag runs and the last
-    // SetBounds is 200 ms old.
+    // The size that the host wants. Like one from the server it is taken, with a Resized, once no drag runs
+    // and the last SetBounds is 200 ms old.
     void SuggestSize(int width, int height);
     void SetTitle(std::string title);
     // The parts that are seen; none for all of it.
@@ -110,8 +110,8 @@ private:
 
     Area bounds{0, 0, 1, 1};
     NySizeLimits sizeLimits;
-    std::optional<Area> suggestedBounds; // the last word, until it is taken
-    std::optional<Area> hostBounds;      // the last of the host's
+    std::optional<Area> suggestedBounds; // from the server or the host, until they are taken
+    std::optional<Area> hostBounds;      // what the host has suggested last
     NyTimer suggestionTimer;
     std::int64_t ownBoundsUntil = 0;
     std::optional<std::uint32_t> boundsRequest;

@@ -29,7 +29,6 @@ struct NyWindowMessage {
         Hidden, // not by its own Hide
         FilesDropped,
     };
-    static constexpr int WheelNotch = 120;
 
     Kind kind;
     NyWindowPoint position{};   // of the pointer in the window: with pointer, keys and files

@@ -16,7 +16,8 @@ NyEditorSize AsReported(NyEditorSize size)
     return {report(size.width), report(size.height)};
 }
 
-// What a job answers. It may outlast the wait, and may begin a modal run before it knows: yes until then.
+// What a job answers. It is shared, since the job may outlast the wait. It starts as yes, which is what the
+// host hears when the job begins a modal run.
 using Answer = std::shared_ptr<std::atomic<bool>>;
 
 Answer MakeAnswer()

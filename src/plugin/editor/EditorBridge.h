@@ -27,7 +27,7 @@ public:
     std::optional<NyEditorSize> GetMinimalSize() const;
     void SetSize(NyEditorSize newSize);
     bool PassKey(const HostKey& key);
-    // The size that the editor has taken by itself, once, unless the host knows it.
+    // A size that the editor has taken by itself and the host does not know yet. Each is given once.
     std::optional<NyEditorSize> TakeWantedSize();
 
     // On the GUI thread.

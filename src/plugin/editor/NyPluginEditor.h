@@ -7,6 +7,7 @@
 class NyAudioPlugin;
 class NyDesktop;
 
+// In pixels.
 struct NyEditorSize {
     int width = 0;
     int height = 0;

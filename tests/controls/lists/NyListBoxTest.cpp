@@ -20,11 +20,7 @@ protected:
         list.OnItemCheck.Connect(&list, [this](const auto& event) { checked += event.item->GetText(); });
         Open(list, {});
     }
-    static NyPoint Centre(const NyRect& rect)
-    {
-        return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
-    }
-    NyPoint At(int index) const { return Centre(list.GetItemRect(index)); }
+    NyPoint At(int index) const { return CenterOf(list.GetItemRect(index)); }
     void ClickItem(int index, std::uint8_t modifiers = 0)
     {
         Hold(modifiers);
@@ -88,13 +84,13 @@ TEST_F(NyListBoxTest, CtrlAndShiftSelectManyWhichAreCheckedTogether)
     ClickItem(4, NyModifier::Shift);
     EXPECT_EQ(Shown(), "aBCDEf");
     ClickItem(2, NyModifier::Ctrl);
-    Click(list, Centre(list.GetCheckBoxRect(1)));
+    Click(list, CenterOf(list.GetCheckBoxRect(1)));
     EXPECT_EQ(Shown(), "aB+cDE+f");
     EXPECT_EQ(checked, "be");
-    EXPECT_EQ(list.GetCursorAt(Centre(list.GetCheckBoxRect(3))), NyStdCursor::No);
+    EXPECT_EQ(list.GetCursorAt(CenterOf(list.GetCheckBoxRect(3))), NyStdCursor::No);
 
     ClickItem(5);
-    Click(list, Centre(list.GetCheckBoxRect(0)));
+    Click(list, CenterOf(list.GetCheckBoxRect(0)));
     EXPECT_EQ(Shown(), "a+b+cde+F");
     Key('A', NyModifier::Ctrl);
     Key(NyKey::Enter);
@@ -154,7 +150,7 @@ TEST_F(NyListBoxTest, ItemsOfTheirOwnHeightsAreFoundWhereTheyAreDrawn)
             const NyRect rect = list.GetItemRect(i);
             ASSERT_FALSE(rect.IsEmpty()) << i;
             ASSERT_EQ(Intersection(rect, list.GetClientRect()), rect) << i;
-            ASSERT_EQ(list.HitTestItem(Centre(rect)), i);
+            ASSERT_EQ(list.HitTestItem(CenterOf(rect)), i);
         }
         const int atTheEnd = list.GetFirstVisible();
         list.SetFirstVisible(29);
@@ -188,7 +184,7 @@ TEST_F(NyListBoxTest, NobodyHearsOfAnItemThatHasGone)
     OpenList(4, "multiselect='1' itemchecks='1'");
     list.OnItemCheck.Connect(&list, [this] { list.RemoveItemAt(list.FindItemByText("c")); });
     Key('A', NyModifier::Ctrl);
-    Click(list, Centre(list.GetCheckBoxRect(0)));
+    Click(list, CenterOf(list.GetCheckBoxRect(0)));
     EXPECT_EQ(checked, "abd");
 }
 

@@ -12,11 +12,7 @@ namespace {
 
 class MenuTest : public GuiTest {
 protected:
-    static NyPoint At(const auto& control, int index)
-    {
-        const NyRect rect = control.GetItemRect(index);
-        return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
-    }
+    static NyPoint At(const auto& control, int index) { return CenterOf(control.GetItemRect(index)); }
     void Keys(std::initializer_list<int> keys)
     {
         for (const int key : keys)

@@ -19,7 +19,6 @@ class Messages : public GuiTest {
 protected:
     Messages() { Open(); }
 
-    NyString TextOf(const NyString& id) { return Find<NyStatic>(id).GetContent()->GetText(); }
     static NyString FailureOf(const std::function<void()>& action)
     {
         try {

@@ -3,7 +3,6 @@
 #include "controls/edits/NyEdit.h"
 #include "controls/values/NyTracker.h"
 #include "dialogs/colours/NyColorButton.h"
-#include "tests/support/CaptionButtons.h"
 #include "tests/support/GuiTest.h"
 #include "values/NyValueNumber.h"
 
@@ -164,19 +163,19 @@ TEST_F(ColorEditor, TheFieldPicksWhatItShowsInEachMode)
 
 TEST_F(ColorEditor, OnlyAColourComesFromTheClipboard)
 {
-    Click(FindCaptionButton(editor, "paste"));
+    ClickCaption(editor, "paste");
     for (const char* junk : {"FF0000FF", "<NyColor>FF00"}) {
         display.clipboard = {{"VeltraneColor", junk}};
-        Click(FindCaptionButton(editor, "paste"));
+        ClickCaption(editor, "paste");
     }
     ExpectEverywhere("20408010");
     EXPECT_EQ(changes, 0);
 
-    Click(FindCaptionButton(editor, "copy"));
+    ClickCaption(editor, "copy");
     EXPECT_THAT(
         display.clipboard["VeltraneColor"], testing::ContainsRegex("<NyColor>\\s*20408010\\s*</NyColor>"));
     editor.SetColor({});
-    Click(FindCaptionButton(editor, "paste"));
+    ClickCaption(editor, "paste");
     ExpectEverywhere("20408010");
     EXPECT_EQ(changes, 1);
 }
@@ -190,7 +189,7 @@ TEST_F(ColorEditor, APresetBringsItsColourBackAndASavedStateDoesNot)
     editor.LoadState(state);
     ExpectEverywhere("FFFFFFFF");
 
-    Click(FindCaptionButton(editor, "presetnext"));
+    ClickCaption(editor, "presetnext");
     ExpectEverywhere("20408010");
     EXPECT_EQ(changes, 1);
 }

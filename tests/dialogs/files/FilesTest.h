@@ -57,16 +57,12 @@ protected:
             texts.Append(tree.GetItemAtIndex(i)->GetContent()->GetText());
         return ToSystemPath(texts.Join("|"));
     }
-    static NyPoint Centre(const NyRect& rect)
-    {
-        return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
-    }
 
     TemporaryFolder disk;
     std::string said;
 
 private:
-    void Read() { said = ToSystemPath(Find<NyStatic>("Info").GetContent()->GetText()); }
+    void Read() { said = ToSystemPath(TextOf("Info")); }
 };
 
 // Until the end of its block the folder has these rights, and a test that root runs is bound by them too.

@@ -15,7 +15,7 @@ protected:
     }
     void Toggle(NyDirectoryTreeControl& tree, const NyString& path)
     {
-        DoubleClick(tree, Centre(tree.GetItemRect(tree.FindItemByRelativePath(path))));
+        DoubleClick(tree, CenterOf(tree.GetItemRect(tree.FindItemByRelativePath(path))));
     }
 };
 

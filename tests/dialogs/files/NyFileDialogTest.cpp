@@ -37,7 +37,7 @@ protected:
     NyEdit& Edit(const NyString& id) { return Find<NyEdit>(id, dialog.get()); }
     NyPoint RowOf(const std::string& file)
     {
-        return Centre(List().GetItemRect(List().FindItem(FromSystemPath(file))));
+        return CenterOf(List().GetItemRect(List().FindItem(FromSystemPath(file))));
     }
     void Enter(const NyString& editID, const NyString& text)
     {
@@ -185,7 +185,7 @@ TEST_F(NyFileDialogTest, TheListAlwaysShowsTheSelectedFolder)
     EXPECT_EQ(dialog->GetFilePath(), disk.Path("a/upper"));
 
     const LimitedRights locked(disk, "locked", fs::perms::none);
-    Click(Tree(), Centre(Tree().GetItemRect(Tree().GetLastVisibleItem())));
+    Click(Tree(), CenterOf(Tree().GetItemRect(Tree().GetLastVisibleItem())));
     EXPECT_EQ(Shown(List()), "");
     EXPECT_FALSE(List().IsEnabled());
     Key(NyKey::Up);
@@ -218,7 +218,7 @@ TEST_F(NyFileDialogTest, FolderFileAndFilterComeBackUnlessOthersAreFixed)
     Make(Mode::Open, twoKinds);
     Show();
     Click(Find("2"));
-    Click(Tree(), Centre(Tree().GetItemRect(Tree().GetItemAtIndex(1))));
+    Click(Tree(), CenterOf(Tree().GetItemRect(Tree().GetItemAtIndex(1))));
     Click(List(), RowOf("b\xE9.wav"));
     EXPECT_EQ(Find<NyButton>("filter").GetContent()->GetText(), "Audio (flac;wav)");
     Click(Find("filter"));

@@ -63,7 +63,7 @@ protected:
     void ThenExpectError(const NyString& part)
     {
         Then([this, part] {
-            const NyString message = Find<NyStatic>("Info").GetContent()->GetText();
+            const NyString message = TextOf("Info");
             EXPECT_GE(message.FindNoCase(part), 0) << message.ToUTF8String();
             Click(Find("Button0"));
         });
@@ -162,8 +162,7 @@ TEST_F(Help, F1IsSilentWithoutHelpAndTheCaptionButtonSaysSo)
     const NyCursorOverride waiting;
     Then([&] {
         EXPECT_FALSE(windows.GetCursorOverride());
-        EXPECT_EQ(
-            Find<NyStatic>("static").GetContent()->GetText(), "Sorry, no help is defined for this control.");
+        EXPECT_EQ(TextOf("static"), "Sorry, no help is defined for this control.");
         EXPECT_THROW(Find("Generate"), std::runtime_error);
         Key(NyKey::Enter);
     });

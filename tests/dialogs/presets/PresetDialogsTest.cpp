@@ -22,11 +22,6 @@ constexpr char Stock[] = "<r><Directory Name='F'><preset name='C' value='3'/><Di
                          "<preset name='A' value='1' old='x'/><preset name='B' value='2'/></r>";
 constexpr char StockText[] = "F(C=3 ()) A=1 B=2";
 
-NyPoint MiddleOf(const NyRect& rect)
-{
-    return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
-}
-
 class NamingOwner final : public NumberOwner {
 public:
     bool StorePreset(NyXmlItem& preset, const PresetStoring& storing) override
@@ -54,8 +49,8 @@ protected:
     NyTreeControl& Tree() { return Find<NyTreeControl>("tree"); }
     NyListBox& List() { return Find<NyListBox>("listbox"); }
     void ClickBelow(NyControl& side, const NyString& id) { Click(Find(id, &side)); }
-    void ClickFolder(int row) { Click(Tree(), MiddleOf(Tree().GetItemRect(Tree().GetItemAtIndex(row)))); }
-    void ClickEntry(NyListBox& list, int index) { Click(list, MiddleOf(list.GetItemRect(index))); }
+    void ClickFolder(int row) { Click(Tree(), CenterOf(Tree().GetItemRect(Tree().GetItemAtIndex(row)))); }
+    void ClickEntry(NyListBox& list, int index) { Click(list, CenterOf(list.GetItemRect(index))); }
 
     // "Default [F] / A [B]": the rows of the tree and those of the list, with what is selected.
     std::string Shown()
@@ -84,7 +79,7 @@ protected:
     void ThenRead(const std::string& message)
     {
         Then([=, this] {
-            EXPECT_THAT(Find<NyStatic>("Info").GetContent()->GetText().ToUTF8String(), HasSubstr(message));
+            EXPECT_THAT(TextOf("Info").ToUTF8String(), HasSubstr(message));
             Key(NyKey::Enter);
         });
     }
@@ -153,9 +148,9 @@ TEST_F(PresetDialogs, PresetsAreLoadedAndReplaced)
     EXPECT_THAT(home.Read(FileName), HasSubstr("compressed"));
 
     Click(Tree(),
-        NyPoint{Tree().GetClientRect().left + 8, MiddleOf(Tree().GetItemRect(Tree().GetRootItem())).y});
+        NyPoint{Tree().GetClientRect().left + 8, CenterOf(Tree().GetItemRect(Tree().GetRootItem())).y});
     EXPECT_EQ(Shown(), "[Default] / [A] B") << "the folder was closed over the selection";
-    DoubleClick(List(), MiddleOf(List().GetItemRect(1)));
+    DoubleClick(List(), CenterOf(List().GetItemRect(1)));
     EXPECT_EQ(owner.value, 2);
     EXPECT_EQ(manager.currentIndex, 1);
     Key(NyKey::Up), Key(NyKey::Enter);

@@ -5,7 +5,6 @@
 #include "controls/values/NyTracker.h"
 #include "dialogs/styles/NyTexturedStyleConfiguration.h"
 #include "io/streams/NyStdFileStream.h"
-#include "tests/support/CaptionButtons.h"
 #include "tests/support/GuiTest.h"
 
 namespace {
@@ -153,7 +152,7 @@ TEST_F(StyleConfiguration, ZoomAndCancelWorkWithoutAnySkinInTheFolder)
 TEST_F(StyleConfiguration, APresetBringsItsColoursBack)
 {
     const NyMainColors colors = style.GetMainColors();
-    const auto clickInCaption = [&](const NyString& name) { Click(FindCaptionButton(Find("colors"), name)); };
+    const auto clickInCaption = [&](const NyString& name) { ClickCaption(Find("colors"), name); };
     Configure([&] {
         clickInCaption("presetbutton");
         Click(Find("add", &Find("listbox")));

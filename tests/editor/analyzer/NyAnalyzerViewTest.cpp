@@ -300,8 +300,7 @@ TEST_F(AnalyzerView, EditorsShareLooksAndSwitchesAndFollowALoadedState)
     Key('A', NyModifier::Ctrl);
     Type(U"A name that is much too long for any of its rows");
     auto& rows = Find<NyScroller>("GraphList", &otherWindow);
-    EXPECT_EQ(Find<NyStatic>("Name", &rows).GetContent()->GetText(),
-        "A name that is much too long for any of its rows");
+    EXPECT_EQ(TextOf("Name", &rows), "A name that is much too long for any of its rows");
     TopWindow().InvalidateMinimalSize();
     EXPECT_EQ(Find("Visuals").geometry.size.x, width);
 

@@ -14,6 +14,7 @@
 #include "tests/support/ModulatedEffect.h"
 #include "tests/support/SettingsFolder.h"
 #include "tests/support/Skin.h"
+#include "tests/support/Soon.h"
 
 #include <gmock/gmock.h>
 
@@ -265,16 +266,6 @@ private:
     Reference<Vst::IEditController> controller = Query<Vst::IEditController>(*component);
     Reference<IPlugView> view;
 };
-
-bool Soon(const std::function<bool()>& isReached)
-{
-    for (int i = 0; i < 60'000; ++i) {
-        if (isReached())
-            return true;
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    return false;
-}
 
 NyControl* FindIn(NyControl& control, const NyString& id)
 {

@@ -5,7 +5,6 @@
 #include "controls/values/NySwitcher.h"
 #include "controls/values/NyTracker.h"
 #include "plugin/vst2/NyAudioPluginVSTAdapter.h"
-#include "tests/support/CaptionButtons.h"
 #include "tests/support/GainEffect.h"
 #include "tests/support/GuiTest.h"
 
@@ -31,11 +30,6 @@ std::intptr_t CallHost(AEffect*, std::int32_t opcode, std::int32_t index, std::i
 }
 
 constexpr int Gain = 0; // the first parameter
-
-NyPoint MiddleOf(const NyRect& rect)
-{
-    return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
-}
 
 // The window of a plug-in that lies in a host.
 class ControllerEditorTest : public GuiTest {
@@ -69,7 +63,6 @@ protected:
     {
         return In<NyControlContent>(panel, id).GetContent()->GetText();
     }
-    void ClickInCaption(NyControl& panel, const NyString& name) { Click(FindCaptionButton(panel, name)); }
 
     // The host plays a block, and the editor catches up.
     void PlayBlock()
@@ -103,15 +96,15 @@ TEST_F(ControllerEditorTest, ALearntControllerMovesItsTargetAndIsInTheSavedState
 {
     OpenEditor();
     auto& list = In<NyListBox>("Controllers", "Controllers");
-    Click(list, MiddleOf(list.GetCheckBoxRect(2)));
+    Click(list, CenterOf(list.GetCheckBoxRect(2)));
     EXPECT_EQ(plugin->controllers.records[2].enabled.GetNormalized(), 0) << "the panel is off";
 
-    ClickInCaption(Find("Controllers"), "Enable");
-    Click(list, MiddleOf(list.GetCheckBoxRect(2)));
-    Click(list, MiddleOf(list.GetItemRect(2)));
+    ClickCaption(Find("Controllers"), "Enable");
+    Click(list, CenterOf(list.GetCheckBoxRect(2)));
+    Click(list, CenterOf(list.GetItemRect(2)));
     Then([&] { Click(Find("okbutton")); });
     Click(In("Controllers", "Parameter"));
-    ClickInCaption(In("Controllers", "MIDI"), "Learn");
+    ClickCaption(In("Controllers", "MIDI"), "Learn");
     Play(0xB1, 74, 0);
     EXPECT_EQ(list.GetItem(2).GetText(), "Gain");
     EXPECT_EQ(TextOf("Controllers", "Channel"), "2");
@@ -136,9 +129,9 @@ TEST_F(ControllerEditorTest, EachRowThatLearnsFollowsTheLastMessageUntilTheWindo
     controllers.controllersEnabled = controllers.noteControllersEnabled = true;
     OpenEditor(20, true);
     In<NyListBox>("Controllers", "Controllers").SelectItem(1, true);
-    ClickInCaption(In("Controllers", "MIDI"), "Learn");
-    ClickInCaption(In("Notes", "MIDI"), "Learn");
-    ClickInCaption(Find("PresetSwitchTrigger"), "Learn");
+    ClickCaption(In("Controllers", "MIDI"), "Learn");
+    ClickCaption(In("Notes", "MIDI"), "Learn");
+    ClickCaption(Find("PresetSwitchTrigger"), "Learn");
 
     const struct {
         std::uint8_t message[3];
@@ -175,7 +168,7 @@ TEST_F(ControllerEditorTest, ValuesAreThoseOfTheSelectedRowInTheUnitsOfItsTarget
     EXPECT_EQ(TextOf("Controllers", "MaxValue"), "100.0%");
 
     auto& list = In<NyListBox>("Controllers", "Controllers");
-    Click(list, MiddleOf(list.GetItemRect(1)));
+    Click(list, CenterOf(list.GetItemRect(1)));
     EXPECT_EQ(TextOf("Controllers", "MaxValue"), "+20.0 dB");
     for (const auto& [typed, place] : {std::pair(U"-10", 0.25), {U"99", 1}}) {
         In<NyTracker>("Controllers", "Value").EnterValueAsText();
@@ -190,7 +183,7 @@ TEST_F(ControllerEditorTest, ValuesAreThoseOfTheSelectedRowInTheUnitsOfItsTarget
     EXPECT_EQ(TextOf("Controllers", "MaxValue"), "+10.0 dB");
 
     // What the window remembers of itself is no setting of the plug-in.
-    Click(list, MiddleOf(list.GetCheckBoxRect(1)));
+    Click(list, CenterOf(list.GetCheckBoxRect(1)));
     Click(Find("okbutton"));
     OpenEditor();
     EXPECT_EQ(controllers.records[1].enabled.GetNormalized(), 1);

@@ -3,7 +3,6 @@
 #include "controls/values/NyValueButton.h"
 #include "editor/shell/NyCustomEditor.h"
 #include "editor/shell/StyleFile.h"
-#include "tests/support/CaptionButtons.h"
 #include "tests/support/GainEffect.h"
 #include "tests/support/GuiTest.h"
 
@@ -32,7 +31,7 @@ protected:
 
     MainMenu& OpenMenu()
     {
-        Click(FindCaptionButton(editor, "settings"));
+        ClickCaption(editor, "settings");
         return Find<MainMenu>();
     }
     // Then the user presses the buttons of the messages that come.

@@ -26,7 +26,7 @@ protected:
     {
         display.ThenWaitUntil([&] { return TopWindow().GetCaption() != "Wait please..."; });
         Then([&, button] {
-            message = Find<NyStatic>("Info").GetContent()->GetText().ToUTF8String();
+            message = TextOf("Info").ToUTF8String();
             Click(Find(button));
         });
     }

@@ -23,10 +23,7 @@ protected:
     {
         return instance.plugin.GetEffect().GetParameter(index).As<NyPluginParameter::Float>().value;
     }
-    NyString ShownText(Instance& instance, const NyString& id)
-    {
-        return Find<NyControlValue>(id, &instance.editor).GetContent()->GetText();
-    }
+    NyString ShownText(Instance& instance, const NyString& id) { return TextOf(id, &instance.editor); }
     void ClickSlot(Instance& instance, int slot)
     {
         auto& selector = Find<NySelector>("presets", &instance.editor);

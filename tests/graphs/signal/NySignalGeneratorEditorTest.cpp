@@ -8,7 +8,6 @@
 #include "graphs/NyGraphEditor.h"
 #include "graphs/signal/NyStepSequencerEditor.h"
 #include "gui/NyCaptionButton.h"
-#include "styles/ControlCaptionInstance.h"
 #include "tests/support/GuiTest.h"
 #include "tests/support/ModulatedEffect.h"
 
@@ -82,13 +81,6 @@ protected:
         Click(Nth("ModeNormal", 2, editor));
         Click(Find("Generator"));
     }
-    void ClickInCaption(NyControl& control, const NyString& name)
-    {
-        for (const auto& button : control.GetCaptionButtonList()) {
-            if (button->name == name)
-                Click(*ControlCaptionInstance::FindButtonOf(*button));
-        }
-    }
     // A place in the area of a graph, from 0 to 1.
     static NyPoint At(const NyGraphEditor& graph, double x, double y)
     {
@@ -99,7 +91,6 @@ protected:
         auto& graph = Find<NyGraphEditor>(id);
         Click(graph, At(graph, x, y), button);
     }
-    NyString TextOf(const NyString& id) { return Find<NyControlValue>(id).GetContent()->GetText(); }
 
     // Half a second of 100 Hz, then of 200 Hz.
     NyString WriteTone()
@@ -224,7 +215,7 @@ TEST_F(SignalEditor, PresetsStatesAndDescriptionsAreShown)
     generator.presets.AppendPreset(&editor);
     generator.smoothness = 0;
     Click(Nth("ModeNormal", 2, editor));
-    ClickInCaption(editor, "presetnext");
+    ClickCaption(editor, "presetnext");
     EXPECT_EQ(TextOf("Smoothness"), "50.0%");
     EXPECT_TRUE(Find("Viewer").IsVisible());
 
@@ -274,7 +265,7 @@ TEST_F(SignalEditor, StepsAreDrawnWithTheirShapeAndCancelledWhole)
         EXPECT_EQ(generator.steps.values[2], -1);
         EXPECT_THAT(std::span(generator.steps.types).first(3), ElementsAre(0, 0, 19));
         EXPECT_THAT(TakeSent(), ElementsAre("Value 1", "Shape 3", "Value 3"));
-        ClickInCaption(TopWindow(), "StepBaseLowest");
+        ClickCaption(TopWindow(), "StepBaseLowest");
         EXPECT_FALSE(generator.steps.baseLowest);
         Wheel(Find("Count"), 1);
         EXPECT_EQ(generator.steps.count, 9);
@@ -346,18 +337,18 @@ TEST_F(SignalEditor, TheAdvancedWindowEditsOperationsAndLoadsASample)
 
     NyControl& transform = Find("Transform");
     EXPECT_FALSE(Find<NyGraphEditor>({}, &transform).IsEnabled());
-    ClickInCaption(transform, "Enabled");
+    ClickCaption(transform, "Enabled");
     EXPECT_TRUE(generator.operations.transformEnable && Find<NyGraphEditor>({}, &transform).IsEnabled());
 
     home.Write("broken.wav", "This is no sound.");
     ThenChoose("broken.wav");
     Then([&] { Key(NyKey::Enter); }); // the error
-    ClickInCaption(Find("CustomSample"), "Load");
+    ClickCaption(Find("CustomSample"), "Load");
     EXPECT_FALSE(generator.hasCustomSample || Find("Depth").IsEnabled());
 
     WriteTone();
     ThenChoose("tone.wav");
-    ClickInCaption(Find("CustomSample"), "Load");
+    ClickCaption(Find("CustomSample"), "Load");
     Wheel(Find("Depth"), 1);
     EXPECT_GT(generator.customSampleDepth, 0);
     EXPECT_NEAR(std::ranges::max(generator.customSample), 1, 1e-3);
@@ -434,6 +425,6 @@ TEST_F(SignalEditor, AHostAutomatesWhileTheUserEdits)
     adapters[Main]->SetValue(0, 1, false);
     showChanges();
     EXPECT_EQ(TextOf("Skew"), "50.0%");
-    EXPECT_EQ(Find<NyControlValue>("Shape", &editor).GetContent()->GetText(), "Mess");
+    EXPECT_EQ(TextOf("Shape", &editor), "Mess");
     EXPECT_TRUE(IsComputed());
 }

@@ -5,6 +5,7 @@
 #include "tests/plugin/vst3/Vst3Host.h"
 #include "tests/support/GainEffect.h"
 #include "tests/support/SettingsFolder.h"
+#include "tests/support/Soon.h"
 
 #include <gmock/gmock.h>
 
@@ -21,13 +22,6 @@ namespace {
 
 FakeEditor::Counts& counts = FakeEditor::counts;
 void* const HostWindow = reinterpret_cast<void*>(FakeEditor::HostWindow);
-
-bool Soon(const std::function<bool()>& isReached)
-{
-    for (int i = 0; i < 60'000 && !isReached(); ++i)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    return isReached();
-}
 
 void EndStall()
 {

@@ -5,6 +5,14 @@
 
 #include <poll.h>
 
+namespace {
+
+// The formats of properties and messages: how many bits each of their items has.
+constexpr std::uint8_t OfBytes = 8;
+constexpr std::uint8_t OfNumbers = 32;
+
+} // namespace
+
 NyXcbConnection::NyXcbConnection()
 {
     int number = 0;
@@ -61,7 +69,7 @@ void NyXcbConnection::SetBytes(
     std::uint8_t mode = XCB_PROP_MODE_REPLACE;
     do {
         const std::string_view piece = bytes.substr(0, LongestData);
-        xcb_change_property(connection, mode, window, property, type, 8,
+        xcb_change_property(connection, mode, window, property, type, OfBytes,
             static_cast<std::uint32_t>(piece.size()), piece.data());
         bytes.remove_prefix(piece.size());
         mode = XCB_PROP_MODE_APPEND;
@@ -71,14 +79,14 @@ void NyXcbConnection::SetBytes(
 void NyXcbConnection::SetNumbers(xcb_window_t window, xcb_atom_t property, xcb_atom_t type,
     const std::vector<std::uint32_t>& numbers) const
 {
-    xcb_change_property(connection, XCB_PROP_MODE_REPLACE, window, property, type, 32,
+    xcb_change_property(connection, XCB_PROP_MODE_REPLACE, window, property, type, OfNumbers,
         static_cast<std::uint32_t>(numbers.size()), numbers.data());
 }
 
 xcb_client_message_event_t NyXcbConnection::MakeMessage(
     xcb_window_t window, std::string_view type, std::initializer_list<std::uint32_t> data)
 {
-    xcb_client_message_event_t message{XCB_CLIENT_MESSAGE, 32, 0, window, Atom(type), {}};
+    xcb_client_message_event_t message{XCB_CLIENT_MESSAGE, OfNumbers, 0, window, Atom(type), {}};
     std::ranges::copy(data, message.data.data32);
     return message;
 }

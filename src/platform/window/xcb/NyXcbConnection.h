@@ -20,8 +20,8 @@ public:
 };
 using NyXcbEvent = NyXcbRecord<xcb_generic_event_t>;
 
-// The line to an X server, with its atoms, properties and raw events. When it is broken, or never was made,
-// requests do nothing and have no reply.
+// The connection to an X server, with its atoms, properties and raw events. When it is broken, or never was
+// made, requests do nothing and have no reply.
 class NyXcbConnection {
 public:
     struct Property {
@@ -38,7 +38,7 @@ public:
 
     operator xcb_connection_t*() const { return connection; }
     bool IsAlive() const { return xcb_connection_has_error(connection) == 0; }
-    // A request of an extension that is not there would break the line.
+    // A request of an extension that is not there would break the connection.
     bool Has(xcb_extension_t& extension) const;
     xcb_atom_t Atom(std::string_view name);
 

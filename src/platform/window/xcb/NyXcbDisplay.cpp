@@ -53,7 +53,7 @@ std::optional<NyDisplayEvent> ButtonEvent(Kind kind, const xcb_button_press_even
     NyDisplayEvent event = InputEvent(kind, input);
     if (kind == Kind::ButtonDown && (input.detail == WheelUp || input.detail == WheelDown)) {
         event.kind = Kind::Wheel;
-        event.wheel = input.detail == WheelUp ? NyWindowMessage::WheelNotch : -NyWindowMessage::WheelNotch;
+        event.wheel = input.detail == WheelUp ? WheelNotch : -WheelNotch;
         return event;
     }
     if (input.detail < 1 || input.detail > std::size(Buttons))
@@ -419,7 +419,7 @@ NyWindowArea NyXcbDisplay::GetWorkArea()
     return {number(0), number(1), number(2), number(3)};
 }
 
-// With the time of the press, a host that takes the focus at the same press would win.
+// Not with the time of the press: a host that takes the focus at the same press would then win.
 void NyXcbDisplay::SetFocus(NyWindowId window)
 {
     xcb_set_input_focus(server, XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
@@ -478,7 +478,8 @@ std::optional<std::uint32_t> NyXcbDisplay::WarpPointer(NyWindowPoint distance)
     return xcb_warp_pointer(server, XCB_NONE, XCB_NONE, 0, 0, 0, 0, distance.x, distance.y).sequence;
 }
 
-// There a warp moves only the server's idea of the pointer. Older servers have no extension that tells.
+// Under Wayland a warp moves only the X server's idea of the pointer. Older versions of XWayland lack the
+// extension that gives them away.
 bool NyXcbDisplay::IsWayland()
 {
     constexpr std::string_view Name = "XWAYLAND";

@@ -13,7 +13,7 @@ public:
 
     // Fills in the key and its text from the scan code and the state.
     void Translate(NyDisplayEvent& event);
-    // For every event that nobody else knows.
+    // Gets the events that nobody else knows. When one says that the keymap has changed, it is read anew.
     void Notice(const xcb_generic_event_t& event);
 
 private:

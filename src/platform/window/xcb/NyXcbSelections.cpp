@@ -73,7 +73,7 @@ bool NyXcbSelections::OwnsClipboard()
     return reply && reply->owner == Mailbox();
 }
 
-// The news may be older than the last copying.
+// We may have copied again since the server sent this, so it is asked who owns the clipboard now.
 void NyXcbSelections::LoseClipboard()
 {
     if (!OwnsClipboard())

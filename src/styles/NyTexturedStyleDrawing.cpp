@@ -1,5 +1,3 @@
-// The operations of NyTexturedStyle that draw controls, and those that tell where their parts were drawn.
-
 #include "controls/buttons/NyCheckBox.h"
 #include "controls/scrolling/NyScrollBar.h"
 #include "controls/values/NyProgressBar.h"
@@ -7,9 +5,14 @@
 #include "styles/ControlCaptionInstance.h"
 #include "styles/NyTexturedStyle.h"
 
+// The operations of NyTexturedStyle that draw controls, and those that tell where their parts were drawn.
+
 namespace {
 
 constexpr NyColorOp Blend = NyColorOp::Alphablend;
+constexpr int GripSize = 4;
+constexpr int GripOpacity = 180;
+constexpr int GapOpacity = 128; // between the dots of a line in a tree
 
 std::uint8_t WithFlag(std::uint8_t state, std::uint8_t flag, bool isSet)
 {
@@ -52,8 +55,8 @@ bool ShowsValueButton(const NyControl& control)
 void DrawSizeGrip(NyDrawer& drawer, const NyRect& window)
 {
     const NyPoint corner{window.right - 2, window.bottom - 2};
-    const NyPointList triangle{corner - NyPoint{4, 0}, corner, corner - NyPoint{0, 4}};
-    drawer.FillPolygon(triangle, drawer.GetStyleColor(NyStdColor::Shape).Faded(180), Blend);
+    const NyPointList triangle{corner - NyPoint{GripSize, 0}, corner, corner - NyPoint{0, GripSize}};
+    drawer.FillPolygon(triangle, drawer.GetStyleColor(NyStdColor::Shape).Faded(GripOpacity), Blend);
 }
 
 } // namespace
@@ -208,7 +211,7 @@ void NyTexturedStyle::DrawTreeExpander(
 {
     const NyTextureTree& tree = textures->tree;
     const NyColor line = InState(tree.lineColor, drawer);
-    const Point center{(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+    const Point center = CenterOf(rect);
     const int radius = rect.Width() / 2 - 2;
     drawer.FillCircle(center, radius, InState(tree.fillColor, drawer), Blend);
     drawer.Circle(center, radius, line, Blend);
@@ -223,7 +226,7 @@ void NyTexturedStyle::DrawTreeExpander(
 void NyTexturedStyle::DrawTreeLine(NyControl&, NyDrawer& drawer, Point from, Point to)
 {
     const NyColor dots = InState(textures->tree.lineColor, drawer);
-    drawer.DottedLine(from, to, dots, dots.Faded(128));
+    drawer.DottedLine(from, to, dots, dots.Faded(GapOpacity));
 }
 
 void NyTexturedStyle::DrawTab(NyControl&, NyDrawer& drawer, const NyRect& rect, bool isSelected)

@@ -1,8 +1,8 @@
-// The rows of a tree as the user meets them: where their parts lie, how they look, and what input does.
-
 #include "controls/trees/NyTreeControl.h"
 
 #include "gui/NyStyle.h"
+
+// The rows of a tree as the user meets them: where their parts lie, how they look, and what input does.
 
 namespace {
 

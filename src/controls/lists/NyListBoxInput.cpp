@@ -1,6 +1,6 @@
-// What a list does for the pointer and the keys.
-
 #include "controls/lists/NyListBox.h"
+
+// What a list does for the pointer and the keys.
 
 namespace {
 
@@ -216,7 +216,7 @@ int NyListBox::GetNeighborInRow(int direction)
         return current + direction;
 
     const NyRect cell = GetItemRect(current);
-    const NyPoint beside{(cell.left + cell.right) / 2 + direction * view.columnWidth, cell.top};
+    const NyPoint beside{CenterOf(cell).x + direction * view.columnWidth, cell.top};
     if (GetClientRect().Contains(beside))
         return HitTestItem(beside);
     return direction < 0 ? view.first : view.first + view.visible - 1;

@@ -4,6 +4,8 @@
 
 #include <ranges>
 
+// How a graph editor draws its axes, its grid, its graphs and the hint at the pointer.
+
 namespace {
 
 constexpr NyColorOp Blend = NyColorOp::Alphablend;
@@ -16,7 +18,7 @@ constexpr int LabelGap = 4; // between the area and the labels beside it
 // In a smaller view too few labels of a renderer would be left.
 constexpr double SmallestRenderedView = 0.1;
 
-// Better than to lose the sign or a digit.
+// A label that is too wide loses its unit, rather than its sign or a digit.
 NyString DropUnitToFit(const NyString& text, NyFont& font, int width)
 {
     const int blank = text.Find(' ');

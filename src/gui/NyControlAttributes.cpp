@@ -1,8 +1,8 @@
-// The attributes that the element of every control may have.
-
 #include "gui/NyControl.h"
 #include "gui/NyXmlLoader.h"
 #include "io/xml/NyAttributeReader.h"
+
+// The attributes that the element of every control may have.
 
 namespace {
 

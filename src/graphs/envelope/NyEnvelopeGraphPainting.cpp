@@ -4,6 +4,8 @@
 #include "graphics/NyDrawer.h"
 #include "values/UnitTexts.h"
 
+// How an envelope is drawn: its curve, its points and their handles.
+
 namespace {
 
 constexpr NyColorOp Blend = NyColorOp::Alphablend;

@@ -30,7 +30,6 @@ public:
         return static_cast<int>(number);
     }
     void Skip(int count) { position += static_cast<std::size_t>(count); }
-    void AlignToByte() { position = (position + 7) / 8 * 8; }
 
     std::size_t position = 0; // in bits
 

@@ -1,7 +1,6 @@
-// The operations of NySignalGenerator that make up harmonics: from a period, from a recording, from a seed.
-
 #include "modulation/NySignalGenerator.h"
 
+#include "core/Negligible.h"
 #include "core/Rounding.h"
 #include "dsp/NyPitchDetectorFFT.h"
 #include "dsp/Resampling.h"
@@ -11,13 +10,14 @@
 #include <numbers>
 #include <optional>
 
+// The operations of NySignalGenerator that make up harmonics: from a period, from a recording, from a seed.
+
 namespace {
 
 using Magnitudes = NySignalHarmonics::Values;
 
 constexpr int Length = SignalPeriodLength;
 constexpr int Count = NySignalHarmonics::MaxCount;
-constexpr double Negligible = 1e-50;
 constexpr double Inaudible = 0.00001;
 
 // By the interval in semitones, from the octave on.

@@ -1,9 +1,9 @@
-// Where the items of a list lie, and how they are drawn.
-
 #include "controls/lists/NyListBox.h"
 
 #include "controls/scrolling/NyScrollBar.h"
 #include "gui/NyStyle.h"
+
+// Where the items of a list lie, and how they are drawn.
 
 void NyListBox::SetColumnCount(int count)
 {

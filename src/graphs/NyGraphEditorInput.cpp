@@ -3,6 +3,8 @@
 #include "controls/scrolling/NyScrollBar.h"
 #include "controls/scrolling/NyZoomer.h"
 
+// What the pointer and the keys do to a graph editor, and what of that reaches its graphs.
+
 namespace {
 
 using Kind = NySystemEvent::Kind;
@@ -12,15 +14,14 @@ constexpr char ZoomersHelp[] =
     "<control>Zoomers</control> below and on the right control zoom and position of the view.";
 constexpr char WheelHelp[] =
     "<control>Mouse wheel</control> zooms in or out. Alternatively you can zoom in using <control>Alt + "
-    "right "
-    "button double click</control> and out using <control>Alt + left button double click</control>. You can "
-    "also use keyboard <control>numbers 0 to 9</control> to quickly set zoom level.";
-constexpr char SelectionHelp[] = "<control>Drag a rectangle using the left mouse button while holding "
-                                 "Alt</control> zooms into the selected "
-                                 "rectangle if possible.";
-constexpr char ScrollHelp[] = "<control>Drag using the left mouse button while holding Alt and "
-                              "Ctrl</control> to scroll the view. This is "
-                              "not possible when zoomed all the way out.";
+    "right button double click</control> and out using <control>Alt + left button double click</control>. "
+    "You can also use keyboard <control>numbers 0 to 9</control> to quickly set zoom level.";
+constexpr char SelectionHelp[] =
+    "<control>Drag a rectangle using the left mouse button while holding Alt</control> zooms into the "
+    "selected rectangle if possible.";
+constexpr char ScrollHelp[] =
+    "<control>Drag using the left mouse button while holding Alt and Ctrl</control> to scroll the view. "
+    "This is not possible when zoomed all the way out.";
 
 constexpr double ZoomPerDigit = 0.75;
 

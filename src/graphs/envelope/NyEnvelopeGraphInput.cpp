@@ -2,6 +2,8 @@
 
 #include "graphs/envelope/NyEnvelopeGraphMenu.h"
 
+// What the pointer and the keys do to an envelope.
+
 namespace {
 
 using Kind = NySystemEvent::Kind;
@@ -43,7 +45,7 @@ bool NyEnvelopeGraph::Mouse(NyGraphEditor& editor, const NySystemEvent& event)
     case Kind::ButtonUp:
         return OnButtonUp(editor, event, pixel);
     case Kind::DoubleClick:
-        // With Alt it zooms.
+        // With Alt a double click is the editor's, which zooms.
         if (!event.IsLeft(Kind::DoubleClick) || event.Holds(NyModifier::Alt)
             || !editor.GetLocalRect().Contains(pixel))
             return false;
