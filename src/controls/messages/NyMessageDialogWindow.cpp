@@ -2,6 +2,7 @@
 
 #include "controls/buttons/NyButton.h"
 #include "controls/containers/NyStatic.h"
+#include "controls/scrolling/NyViewer.h"
 #include "core/NyException.h"
 #include "gui/layouts/NyLayoutSide.h"
 #include "gui/windows/NyWindows.h"
@@ -17,6 +18,21 @@ void SetUp(NyButton& button, const NyString& text, NyStdIcon icon, NyModalValue 
 {
     button.SetContent(NyContentHandle::FromStringAndStdIcon(Translate(text), icon));
     button.modalValue = value;
+}
+
+// One that would push the buttons off the screen gets a scroll bar, and its long words are broken.
+NyControl& AddMessage(NyControl& window, const NyContentHandle& message)
+{
+    constexpr double LargestShareOfScreen = 0.75;
+    auto& whole = window.Add<NyStatic>("Info", message);
+    whole.sizing.plasticAdaptSize = true;
+    const NySize needed = whole.FitPlasticAspect({});
+    const NyRect screen = window.GetWindowWorkArea();
+    if (needed.x <= screen.Width() * LargestShareOfScreen
+        && needed.y <= screen.Height() * LargestShareOfScreen)
+        return whole;
+    delete &whole;
+    return window.Add<NyViewer>("Info", message);
 }
 
 } // namespace
@@ -35,8 +51,7 @@ NyMessageDialogWindow::NyMessageDialogWindow(NyControl* owner, const NyString& t
     message.Edit().alignment = NyAlignment::Center;
     if (message->textFlags == NyContentHandle::OneLine)
         message.Edit().textFlags = NyTextFlags::Middle;
-    auto& information = Add<NyStatic>("Info", message);
-    information.sizing.plasticAdaptSize = true;
+    NyControl& information = AddMessage(*this, message);
     information.placing.ratio = {100, 100};
     information.placing.border = {10, 10};
     SetClientControl(&information);

@@ -50,6 +50,13 @@ NySize NyViewer::ComputeSizeFor(const NyContentHandle& content)
     return ToStyleUnits(*this, size);
 }
 
+// A word that is wider than half the screen is broken.
+NySize NyViewer::ComputeContentSize()
+{
+    const NySize needed = NyScroller::ComputeContentSize();
+    return {std::min(needed.x, GetWindowWorkArea().Width() / 2), needed.y};
+}
+
 int NyViewer::GetContainerHeight(int width)
 {
     return shown.ComputePlasticControlSize(NyAxis::Horizontal, width);

@@ -13,6 +13,8 @@ public:
 
     NyStaticMultiLine& GetStatic() const { return shown; }
 
+    NySize ComputeContentSize() override;
+
 protected:
     int GetContainerHeight(int width) override;
 

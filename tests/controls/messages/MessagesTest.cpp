@@ -66,6 +66,22 @@ TEST_F(Messages, ALongMessageWrapsAndHasTheUsualCursor)
     EXPECT_EQ(windows.GetCursorOverride(), NyStdCursor::Wait);
 }
 
+TEST_F(Messages, NoMessageIsLargerThanTheScreen)
+{
+    for (const char* piece :
+        {"A line\n", "W", "So many words that they fill more than the screen even when they are wrapped. "}) {
+        NyString message;
+        for (int i = 0; i < 600; ++i)
+            message += NyString::FromConstant(piece);
+        Then([&] {
+            EXPECT_LE(TopWindow().geometry.size.x, 1920) << piece;
+            EXPECT_LE(TopWindow().geometry.size.y, 1080) << piece;
+            Key(NyKey::Enter);
+        });
+        ShowErrorMessage(message, &window);
+    }
+}
+
 TEST_F(Messages, ATextIsTakenOnlyWithOkAndNeverComesBack)
 {
     NyString text = "old";
