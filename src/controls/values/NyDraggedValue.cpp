@@ -30,7 +30,7 @@ NyStdCursor NyDraggedValue::GetCursorAt(NyPoint local)
 void NyDraggedValue::BeginDrag(Drag kind, const NySystemEvent& press)
 {
     drag = kind;
-    anchor = ToLocal(press.position);
+    anchor = OnScreen(press);
     placeBefore = GetPlace(GetValue());
     maxPlaceBefore = GetPlace(GetMaxValue());
     UpdateCursor();
@@ -67,10 +67,10 @@ bool NyDraggedValue::OnPointerMove(const NySystemEvent& event)
 {
     if (drag != Drag::Relative)
         return false;
-    const NyPoint local = ToLocal(event.position);
-    StepValue(GetStepsPerPixel(event) * (anchor.y - local.y), MeansMax(event));
-    if (local != anchor && !SetCursorPosition(anchor))
-        anchor = local;
+    const NyPoint pointer = OnScreen(event);
+    StepValue(GetStepsPerPixel(event) * (anchor.y - pointer.y), MeansMax(event));
+    if (pointer != anchor && !SetCursorPosition(anchor - GetScreenOrigin()))
+        anchor = pointer;
     return true;
 }
 

@@ -22,6 +22,8 @@ protected:
     // False when there was none.
     bool EndDrag();
     Drag GetDrag() const { return drag; }
+    // Drags are measured on the screen: the value may move its own control, as the zoom does.
+    NyPoint OnScreen(const NySystemEvent& event) const { return GetScreenOrigin() + ToLocal(event.position); }
 
     // Whether a click there, with these modifiers, is for typing the value.
     bool WantsEntry(NyPoint local, std::uint8_t modifiers) const;
@@ -49,7 +51,7 @@ private:
     void Restore();
 
     Drag drag = Drag::None;
-    NyPoint anchor;         // local; where a relative drag holds the pointer
+    NyPoint anchor;         // on the screen; where a relative drag holds the pointer
     double placeBefore = 0; // of the values, when the drag began
     double maxPlaceBefore = 0;
 };

@@ -72,6 +72,7 @@ bool NyTracker::OnButtonDown(const NySystemEvent& event)
         ResetToDefault();
     } else {
         BeginDrag(Drag::Absolute, event);
+        MeasureTrack(event);
         FollowPointer(event, isRight);
     }
     return true;
@@ -93,7 +94,15 @@ bool NyTracker::OnPointerMove(const NySystemEvent& event)
     return true;
 }
 
+void NyTracker::MeasureTrack(const NySystemEvent& press)
+{
+    const int x = ToLocal(press.position).x;
+    pressX = OnScreen(press).x;
+    placeAtPress = GetStyle().GetTrackerValueAt(*this, x);
+    placePerPixel = GetStyle().GetTrackerValueAt(*this, x + 1) - placeAtPress;
+}
+
 void NyTracker::FollowPointer(const NySystemEvent& event, bool onMax)
 {
-    SetNormalizedValue(GetStyle().GetTrackerValueAt(*this, ToLocal(event.position).x), onMax);
+    SetNormalizedValue(placeAtPress + (OnScreen(event).x - pressX) * placePerPixel, onMax);
 }

@@ -22,5 +22,11 @@ protected:
     bool OnPointerMove(const NySystemEvent& event) override;
 
 private:
+    void MeasureTrack(const NySystemEvent& press);
     void FollowPointer(const NySystemEvent& event, bool onMax);
+
+    // The track as it lay on the screen when the drag began.
+    int pressX = 0;
+    double placeAtPress = 0;
+    double placePerPixel = 0;
 };

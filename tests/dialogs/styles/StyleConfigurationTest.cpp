@@ -117,6 +117,27 @@ TEST_F(StyleConfiguration, OkAndEscapeKeepTheChangesAndTheNextWindowStartsFromTh
     }));
 }
 
+TEST_F(StyleConfiguration, TheZoomRisesStepByStepThoughItMovesTheSliderThatIsDragged)
+{
+    const std::tuple<NyString, Button, NyPoint> drags[] = {
+        {"resizex", Button::Left, {4, 0}}, {"resizey", Button::Middle, {0, -1}}};
+    for (const auto& [id, button, move] : drags) {
+        Configure([&] {
+            auto& slider = Find<NyTracker>(id);
+            Press(slider, NyPoint{60, 10}, button);
+            for (int i = 0; i < 60; ++i) {
+                const double before = slider.GetValue()->GetNormalised();
+                MoveBy(move);
+                const double rise = slider.GetValue()->GetNormalised() - before;
+                EXPECT_TRUE(rise >= 0 && rise < 0.1) << id.ToUTF8String() << ' ' << rise;
+            }
+            Release(button);
+            EXPECT_GT(slider.GetValue()->GetNormalised(), 0.5);
+            Click(Find("cancel"));
+        });
+    }
+}
+
 TEST_F(StyleConfiguration, ADamagedSkinIsReportedAndDoesNotStayChosen)
 {
     style.GetResources().directory.children.Clear();
