@@ -53,7 +53,8 @@ private:
                 static_cast<int>(random() % FirstParameters), static_cast<float>(random() % 11) / 10);
             plugin->SendController(static_cast<int>(random() % 128), static_cast<int>(random() % 128));
             plugin->Process(block->inputs.data(), block->outputs.data(), block->count);
-            verdict.Expect(block->IsUnchanged(), "every block leaves as it came");
+            // The user may have chosen the channel mode "L+R-".
+            verdict.Expect(block->IsUnchanged() || block->IsUnchanged(true), "every block leaves as it came");
             std::this_thread::sleep_for(10ms);
         }
     }

@@ -52,11 +52,14 @@ public:
         }
     }
     // The first channel decides whether there is a signal at all.
-    bool IsUnchanged() const
+    bool IsUnchanged(bool invertsRight = false) const
     {
         for (std::size_t i = 0; i < Channels; ++i) {
+            const float sign = invertsRight && i == 1 ? -1 : 1;
+            const auto isExpected = [sign](
+                                        float output, float input) { return IsSame(output, sign * input); };
             if (inputs[0] && inputs[i] && outputs[i]
-                && !std::equal(outputs[i], outputs[i] + count, sent[i].begin(), IsSame))
+                && !std::equal(outputs[i], outputs[i] + count, sent[i].begin(), isExpected))
                 return false;
         }
         return true;
