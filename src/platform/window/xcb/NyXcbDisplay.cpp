@@ -275,13 +275,14 @@ void NyXcbDisplay::DescribeDialog(NyWindowId window, const WindowSetup& setup)
     server.SetNumbers(window, frameHints, frameHints, {NamesDecorations, 0, 0, 0, 0});
 }
 
-// The same hints ask that the window stands exactly where it was put.
+// The same hints ask that the window stands exactly where it was put. They claim no size of the user's: a
+// window manager may then take the bounds from their obsolete fields.
 void NyXcbDisplay::SetSizeLimits(NyWindowId window, NySizeLimits limits)
 {
-    enum : std::uint32_t { UserPosition = 1, UserSize = 2, NamesMin = 16, NamesMax = 32, NamesGravity = 512 };
+    enum : std::uint32_t { UserPosition = 1, NamesMin = 16, NamesMax = 32, NamesGravity = 512 };
     enum Field { Flags = 0, MinWidth = 5, MinHeight, MaxWidth, MaxHeight, Gravity = 17, FieldCount };
     std::vector<std::uint32_t> hints(FieldCount);
-    hints[Flags] = UserPosition | UserSize | NamesMin | NamesMax | NamesGravity;
+    hints[Flags] = UserPosition | NamesMin | NamesMax | NamesGravity;
     hints[MinWidth] = limits.minWidth;
     hints[MinHeight] = limits.minHeight;
     hints[MaxWidth] = limits.maxWidth;
