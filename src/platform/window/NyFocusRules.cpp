@@ -101,16 +101,27 @@ void NyFocusRules::CheckFocus()
     if (std::ranges::any_of(history, IsAppearing))
         return; // a slow window manager has the focus nowhere meanwhile
     checkTimer.Stop();
+    const bool isRefused = std::exchange(wasRetaken, false);
     if (!active || HasFocus())
         return;
     if (std::exchange(shallRetake, false)) {
         retakeUntil = 0;
         GiveFocusTo(active);
-        checkTimer.Start(CheckDelay);
+    } else if (!isRefused || !IsFocusAroundEditor()) {
+        SetActive(nullptr);
+        Announce(wentByPress);
         return;
     }
-    SetActive(nullptr);
-    Announce(wentByPress);
+    wasRetaken = true;
+    checkTimer.Start(CheckDelay);
+}
+
+// A Wayland compositor may leave the focus to top levels only. The editor and its menus then stay active
+// while the host's has it; no event tells when that ends.
+bool NyFocusRules::IsFocusAroundEditor() const
+{
+    const NySystemWindow* const holder = BelowPopups(active);
+    return holder && holder->IsEmbedded() && desktop.Display().GetFocus() == holder->TopLevel();
 }
 
 // The pointer is grabbed exactly while the active window is a popup.

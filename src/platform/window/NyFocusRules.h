@@ -34,6 +34,7 @@ private:
     void SetActive(NySystemWindow* window);
     void GiveFocusTo(NySystemWindow* window);
     void CheckFocus();
+    bool IsFocusAroundEditor() const;
     bool HasFocus() const { return desktop.Find(desktop.Display().GetFocus()) != nullptr; }
     static bool IsAppearing(const NySystemWindow* window);
     static NySystemWindow* BelowPopups(NySystemWindow* window);
@@ -47,5 +48,6 @@ private:
     NyTimer checkTimer;
     std::int64_t retakeUntil = 0; // a focus that goes before this time is taken once more
     bool shallRetake = false;
+    bool wasRetaken = false;
     bool wentByPress = false; // a button was down when the focus went
 };

@@ -34,7 +34,10 @@ void NyInputRules::Handle(NySystemWindow& window, const NyDisplayEvent& event)
         event.kind == NyDisplayEvent::Kind::KeyDown || event.kind == NyDisplayEvent::Kind::KeyUp;
     if (!(isKey && event.isSent)) { // programs that send keys seldom say where the pointer is
         pointer = event.pointer;
+        const NySystemWindow::Watch watch = window.watch;
         window.SetOrigin(event.origin);
+        if (!*watch || !window.IsShown())
+            return;
     }
     NySystemWindow& keyTarget = desktop.ActiveWindow() ? *desktop.ActiveWindow() : window;
     switch (event.kind) {

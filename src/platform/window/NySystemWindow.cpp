@@ -161,12 +161,17 @@ NyWindowArea NySystemWindow::Bounds()
     return bounds;
 }
 
+// A Wayland compositor may put a dialog elsewhere, or leave it where it was, and only input tells.
 void NySystemWindow::SetOrigin(Point origin)
 {
-    if (!IsEmbedded())
-        return;
-    bounds = bounds.At(origin);
-    originTurn = desktop.turnCount;
+    if (IsEmbedded()) {
+        bounds = bounds.At(origin);
+        originTurn = desktop.turnCount;
+    } else if (isManaged && origin != bounds.Origin() && !desktop.input->IsCapturedBy(*this)
+        && desktop.Now() >= ownBoundsUntil) {
+        suggestedBounds = suggestedBounds.value_or(bounds).At(origin);
+        TakeSuggestedBounds();
+    }
 }
 
 void NySystemWindow::SetBounds(Area newBounds)

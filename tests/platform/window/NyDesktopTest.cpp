@@ -228,7 +228,7 @@ TEST_F(NyDesktopTest, TheFocusOfAPressIsTakenBackFromTheHostOnce)
     server.SetFocus(host);
     EXPECT_EQ(Log(60), "");
     EXPECT_EQ(server.GetFocus(), editor.Id());
-    server.SetFocus(host);
+    server.SetFocus(socket);
     EXPECT_EQ(Log(60), "editor lost; ");
 }
 
@@ -360,6 +360,30 @@ TEST_F(NyDesktopTest, OnlyTheLastWordOnItsBoundsIsTakenAndNotDuringADrag)
     EXPECT_EQ(Log(500), "");
     dialog.SetCapture(false);
     EXPECT_EQ(Log(30), "dialog resized 70,80; ");
+}
+
+TEST_F(NyDesktopTest, ADialogThatWasMovedWithoutAWordIsHitWhereItIs)
+{
+    Show(dialog, &editor, Role::Dialog);
+    server.Queue({.kind = NyDisplayEvent::Kind::PointerMove,
+        .window = dialog.Id(),
+        .pointer = {{905, 507}},
+        .origin = {900, 500}});
+    dialog.logsMoves = true;
+    EXPECT_EQ(Log(), "dialog resized 200,200; dialog move 5,7; ");
+}
+
+TEST_F(NyDesktopTest, AMenuStaysWhereOnlyTopLevelsMayHaveTheFocus)
+{
+    Show(menu, &editor, Role::Popup);
+    for (int refusal = 0; refusal < 2; ++refusal) {
+        server.SetFocus(host);
+        EXPECT_EQ(Log(60), "");
+    }
+    EXPECT_EQ(Log(1000), "");
+    server.SetFocus(otherProgram);
+    Log(60);
+    EXPECT_FALSE(menu.IsActive());
 }
 
 TEST_F(NyDesktopTest, PaintingRestsWhileTheHostHidesItsWindow)
