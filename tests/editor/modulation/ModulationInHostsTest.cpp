@@ -460,8 +460,11 @@ TYPED_TEST(ModulationInHosts, EverybodyWorksOnThemAtOnceAndTheResultIsKept)
             Host::Values automation;
             for (int i = 0; i < 40; ++i)
                 automation[special[random() % special.size()]] = static_cast<double>(random() % 101) / 100;
+            const auto start = std::chrono::steady_clock::now();
             ASSERT_TRUE(std::isfinite(host.Play(automation)));
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            // Under a sanitiser a block is long. Without a pause as long, the editor hardly gets the lock.
+            const auto busy = std::chrono::steady_clock::now() - start;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1) + 2 * busy);
         }
     });
     for (int round = 0; round < 6; ++round) {
