@@ -19,6 +19,7 @@
 #include <gmock/gmock.h>
 
 #include <map>
+#include <mutex>
 #include <random>
 #include <ranges>
 #include <thread>
@@ -162,7 +163,12 @@ public:
     }
     void Activate() override { Call(effMainsChanged, nullptr, 0, 1); }
     bool OpenEditor() override { return Call(effEditOpen, HostWindow); }
-    Values TakeEdits() override { return Call(effEditIdle), std::exchange(edits, {}); }
+    Values TakeEdits() override
+    {
+        Call(effEditIdle);
+        const std::scoped_lock guard(editsLock);
+        return std::exchange(edits, {});
+    }
 
 private:
     void Process(float** channels, const Values& automation) override
@@ -184,11 +190,15 @@ private:
     static std::intptr_t Hear(
         AEffect* from, std::int32_t opcode, int index, std::intptr_t, void*, float value)
     {
-        if (opcode == audioMasterAutomate)
-            static_cast<Vst2Host*>(from->user)->edits[index] = value;
+        if (opcode == audioMasterAutomate) {
+            Vst2Host& host = *static_cast<Vst2Host*>(from->user);
+            const std::scoped_lock guard(host.editsLock);
+            host.edits[index] = value;
+        }
         return opcode == audioMasterVersion ? 2400 : 0;
     }
 
+    std::mutex editsLock; // they may come at the end of a block too
     Values edits;
     AEffect* const effect = (new NyAudioPluginVSTAdapter(Hear, MakePlugin()))->getAeffect();
 };
