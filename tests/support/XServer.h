@@ -38,11 +38,15 @@ public:
     }
     ChildProcess(const ChildProcess&) = delete;
     ChildProcess& operator=(const ChildProcess&) = delete;
+    // A program that is told to end just as it goes to sleep may sleep on, so it is told until it has gone.
     ~ChildProcess()
     {
-        Signal(SIGTERM);
-        Signal(SIGCONT);
-        waitpid(id, nullptr, 0);
+        constexpr useconds_t Pause = 20'000;
+        do {
+            Signal(SIGTERM);
+            Signal(SIGCONT);
+            usleep(Pause);
+        } while (waitpid(id, nullptr, WNOHANG) == 0);
         close(output);
     }
 

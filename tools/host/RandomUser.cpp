@@ -49,17 +49,19 @@ void RandomUser::Act()
         Send(*target, XCB_MOTION_NOTIFY, 0, PointIn(*target));
 }
 
+// One sight is enough: a busy editor has clicks left over, and may close with one what another has opened.
 bool RandomUser::OpenMenuOrDialog()
 {
     constexpr int InCaption = 14;
     constexpr int MostClicks = 600;
-    for (int i = 0; i < MostClicks && !SeesMenuOrDialog(); ++i) {
+    for (int i = 0; i < MostClicks; ++i) {
+        if (!FindOthers().empty())
+            return true;
         if (const std::optional<Target> editor = FindEditor())
             Click(*editor, {PointIn(*editor).x, InCaption}, Left);
-        window.Serve(
-            20 + i / 4); // ever slower: a busy editor may close with one click what another has opened
+        window.Serve(20 + i / 4); // ever slower, until the editor keeps up
     }
-    return SeesMenuOrDialog();
+    return false;
 }
 
 // Nothing when it is not on the screen.

@@ -13,7 +13,6 @@ public:
     void Act();
     // Clicks on the editor's caption until there is one. False when none comes.
     bool OpenMenuOrDialog();
-    bool SeesMenuOrDialog() const { return !FindOthers().empty(); }
 
 private:
     struct Target {
