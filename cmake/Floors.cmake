@@ -8,6 +8,12 @@ find_package(Freetype REQUIRED)
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(XCB REQUIRED IMPORTED_TARGET xcb xcb-randr xcb-render xcb-shape xcb-xkb xkbcommon xkbcommon-x11)
 
+# A test that hangs says where it stands before it is ended.
+function(quellmere_test name)
+    add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/tests/support/watch.sh 800 ${ARGN})
+    set_tests_properties(${name} PROPERTIES TIMEOUT 900)
+endfunction()
+
 # Declares the libraries ny_<floor> from the lowest to the highest. The sub-folders of a floor are its rooms.
 function(quellmere_floors)
     set(below)
@@ -69,8 +75,7 @@ function(quellmere_programs kind runner)
         endif()
         target_link_libraries(${program} PRIVATE ${runner})
         if(kind STREQUAL tests)
-            add_test(NAME ${program} COMMAND ${program})
-            set_tests_properties(${program} PROPERTIES TIMEOUT 600)
+            quellmere_test(${program} $<TARGET_FILE:${program}>)
         endif()
         if(EXISTS ${folder}/options.cmake)
             include(${folder}/options.cmake)

@@ -24,21 +24,20 @@ target_include_directories(PluginHost PRIVATE ${CMAKE_SOURCE_DIR})
 target_link_libraries(PluginHost PRIVATE ${QUELLMERE_LIBRARIES})
 
 function(quellmere_trial name)
-    add_test(NAME library_${name} COMMAND ${ARGN})
+    quellmere_test(library_${name} ${ARGN})
     set_tests_properties(library_${name} PROPERTIES
-        TIMEOUT 600
         ENVIRONMENT "HOME=${CMAKE_BINARY_DIR}/home") # not the user's own settings
 endfunction()
 
 if(QUELLMERE_TESTS)
     quellmere_trial(exports ${CMAKE_SOURCE_DIR}/tests/library/exports.sh $<TARGET_FILE:Quellmere>)
-    quellmere_trial(torment PluginHost torment $<TARGET_FILE:Quellmere> 5)
-    quellmere_trial(reload PluginHost reload $<TARGET_FILE:Quellmere> 100)
-    quellmere_trial(leave PluginHost leave $<TARGET_FILE:Quellmere>)
+    quellmere_trial(torment $<TARGET_FILE:PluginHost> torment $<TARGET_FILE:Quellmere> 5)
+    quellmere_trial(reload $<TARGET_FILE:PluginHost> reload $<TARGET_FILE:Quellmere> 100)
+    quellmere_trial(leave $<TARGET_FILE:PluginHost> leave $<TARGET_FILE:Quellmere>)
     # Each of these starts an X server of its own.
-    quellmere_trial(torment_editor PluginHost torment-editor $<TARGET_FILE:Quellmere> 12)
-    quellmere_trial(reopen_editor PluginHost reopen-editor $<TARGET_FILE:Quellmere> 50)
-    quellmere_trial(leave_editor PluginHost leave-editor $<TARGET_FILE:Quellmere>)
+    quellmere_trial(torment_editor $<TARGET_FILE:PluginHost> torment-editor $<TARGET_FILE:Quellmere> 12)
+    quellmere_trial(reopen_editor $<TARGET_FILE:PluginHost> reopen-editor $<TARGET_FILE:Quellmere> 50)
+    quellmere_trial(leave_editor $<TARGET_FILE:PluginHost> leave-editor $<TARGET_FILE:Quellmere>)
     if(NOT QUELLMERE_SANITIZE) # a host without the sanitiser cannot load what was built for it
         quellmere_trial(scanners ${CMAKE_SOURCE_DIR}/tests/library/scanners.sh ${bundle})
     endif()
