@@ -7,10 +7,10 @@
 // Waits for what another thread does. False when it has not happened after a minute.
 inline bool Soon(const std::function<bool()>& isReached)
 {
-    for (int i = 0; i < 60'000; ++i) {
-        if (isReached())
-            return true;
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    using namespace std::chrono;
+    for (const auto end = steady_clock::now() + 1min; !isReached(); std::this_thread::sleep_for(2ms)) {
+        if (steady_clock::now() > end)
+            return false;
     }
-    return false;
+    return true;
 }

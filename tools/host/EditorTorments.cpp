@@ -1,4 +1,5 @@
 #include "tests/support/SettingsFolder.h"
+#include "tests/support/Soon.h"
 #include "tests/support/XServer.h"
 #include "tools/host/RandomUser.h"
 #include "tools/host/Torments.h"
@@ -61,15 +62,6 @@ private:
 
     std::jthread audio;
 };
-
-bool Soon(const std::function<bool()>& isReached)
-{
-    for (const auto end = Clock::now() + 60s; !isReached(); std::this_thread::sleep_for(2ms)) {
-        if (Clock::now() > end)
-            return false;
-    }
-    return true;
-}
 
 bool ShowsNoWindow(NyXcbConnection& server)
 {

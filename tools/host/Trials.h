@@ -56,8 +56,7 @@ public:
     {
         for (std::size_t i = 0; i < Channels; ++i) {
             const float sign = invertsRight && i == 1 ? -1 : 1;
-            const auto isExpected = [sign](
-                                        float output, float input) { return IsSame(output, sign * input); };
+            const auto isExpected = [sign](float out, float in) { return IsSame(out, sign * in); };
             if (inputs[0] && inputs[i] && outputs[i]
                 && !std::equal(outputs[i], outputs[i] + count, sent[i].begin(), isExpected))
                 return false;
