@@ -49,19 +49,53 @@ void SkipTag(NyByteSource& source)
     }
 }
 
-void SkipJunk(NyByteSource& source)
+constexpr std::size_t LongestFrame = 1729;
+
+bool BeginsLike(const NyMpegHeader& header, std::span<const std::uint8_t> bytes)
 {
-    constexpr int MostJunk = 1024;
-    for (int skipped = 0; skipped < MostJunk && !NyMpegHeader::Parse(source.PeekNumber(4)); ++skipped)
-        source.Skip(1);
+    const auto other = NyMpegHeader::Parse(static_cast<std::uint32_t>(NyBitReader(bytes).Read(32)));
+    return other && other->Matches(header);
+}
+
+// Any four bytes may look like a header. But a frame ends where another one, a tag or nothing begins.
+bool IsFrame(const NyMpegHeader& header, NyByteSource& source)
+{
+    constexpr int Tag = 0x544147; // in letters
+    const auto size = static_cast<std::size_t>(header.FrameSize());
+    const auto bytes = source.Peek(size + 4);
+    if (bytes.size() <= size)
+        return bytes.size() == size;
+    const auto behind = bytes.subspan(size);
+    return BeginsLike(header, behind) || NyBitReader(behind).Read(24) == Tag;
+}
+
+// For a stream whose second frame is damaged.
+bool HasFurtherFrame(const NyMpegHeader& header, NyByteSource& source)
+{
+    const auto bytes = source.Peek(4 * LongestFrame);
+    for (std::size_t i = 1; i < bytes.size(); ++i) {
+        if (BeginsLike(header, bytes.subspan(i)))
+            return true;
+    }
+    return false;
+}
+
+std::optional<NyMpegHeader> FindFirstFrame(NyByteSource& source)
+{
+    // The stream may have been cut in a frame.
+    for (std::size_t skipped = 0; skipped <= LongestFrame; ++skipped, source.Skip(1)) {
+        const std::optional<NyMpegHeader> header = NyMpegHeader::Parse(source.PeekNumber(4));
+        if (header && (IsFrame(*header, source) || (skipped == 0 && HasFurtherFrame(*header, source))))
+            return header;
+    }
+    return std::nullopt;
 }
 
 void Decode(NyAudioSample& sample, NyStream& frames, std::int64_t fileSize)
 {
     NyByteSource source(frames);
     SkipTag(source);
-    SkipJunk(source);
-    const std::optional<NyMpegHeader> header = ProbeMpegHeader(source);
+    const std::optional<NyMpegHeader> header = FindFirstFrame(source);
     if (!header)
         throw NyException::InvalidContents("Error initializing MPEG decoder.");
     NyMpegDecoder decoder(source);

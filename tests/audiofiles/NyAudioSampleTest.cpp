@@ -133,6 +133,7 @@ TEST_F(AudioFilesTest, WhatCannotBeReadIsRefusedWithItsReason)
         {"a.mp3", "\0\0\1\xBA........\0\0\1\xBB\0\x09......\xE0..\0\0\1\xC0\0\5\x0F\xFF\xFB\x90\0"s,
             "MPEG stream header error."},
         {"a.txt", "Some words.", "Unknown audio format"},
+        {"a.txt", "\xFF\xFEW\0o\0r\0d\0s\0"s, "Unknown audio format"}, // begins like a frame of layer I
     };
     for (const auto& [name, contents, reason] : cases) {
         folder.Write(name, contents);

@@ -236,12 +236,19 @@ TEST_F(NyMpegDecoderTest, FramesAreFoundInWhatLiesAroundThem)
     folder.Write("tags.mp3",
         "ID3\3\0\0\0\0\x10\1"s + frames.substr(0, 2049) + frames + "TAG" + std::string(125, '\xFF'));
     folder.Write("info.mp3", "INFO\0\0\x08\0"s + frames.substr(0, 2048) + frames);
-    folder.Write("junk.mp3", std::string(20, '\xFF') + frames);
+    folder.Write("junk.mp3", "\xFF\xFB\x90\0"s + std::string(1720, '\xFF') + frames); // with a false header
     MakeSound("single.mp2", 44100, 1);
     folder.Write("switching.mp3", frames + folder.Read("single.mp2").substr(0, 100));
     for (const char* const name :
         {"program.mp3", "wave.mp3", "tags.mp3", "info.mp3", "junk.mp3", "switching.mp3"})
         EXPECT_TRUE(Interleave(Load(name)) == Interleave(Load("plain.mp2"))) << name;
+
+    Frames one(Mpeg1, 2, 0);
+    one.Add(Single, 0, false, [] {});
+    folder.Write("short.mp3", one.Bytes() + "TAG" + std::string(125, ' '));
+    EXPECT_EQ(Load("short.mp3").SampleCount(), 1152);
+    folder.Write("damaged.mp3", one.Bytes() + std::string(1500, '?') + one.Bytes());
+    EXPECT_EQ(Load("damaged.mp3").SampleCount(), 2 * 1152);
 }
 
 TEST_F(NyMpegDecoderTest, LayersOneAndTwoInEveryMode)
