@@ -7,6 +7,7 @@
 #include <FLAC/stream_decoder.h>
 
 #include <cmath>
+#include <exception>
 #include <limits>
 #include <memory>
 
@@ -38,10 +39,12 @@ struct NyFlacClientData {
     static FLAC__StreamDecoderWriteStatus FlacWriteCallback(const FLAC__StreamDecoder*,
         const FLAC__Frame* frame, const FLAC__int32* const* channels, void* client)
     {
+        auto* const data = static_cast<NyFlacClientData*>(client);
         try {
-            if (static_cast<NyFlacClientData*>(client)->Append(frame->header, channels))
+            if (data->Append(frame->header, channels))
                 return FLAC__STREAM_DECODER_WRITE_STATUS_CONTINUE;
         } catch (...) {
+            data->failure = std::current_exception();
         }
         return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
     }
@@ -84,6 +87,7 @@ struct NyFlacClientData {
     NyStream& source;
     NyAudioSample& sample;
     FLAC__StreamMetadata_StreamInfo info{};
+    std::exception_ptr failure{}; // to keep the samples, such as for want of memory
 };
 
 } // namespace
@@ -110,5 +114,7 @@ void NyAudioSample::LoadFlac(NyStream& stream)
             && FLAC__stream_decoder_finish(decoder.get()))
             return;
     }
+    if (client.failure)
+        std::rethrow_exception(client.failure);
     throw NyException("Could not load flac file.");
 }

@@ -8,7 +8,6 @@
 #include <cassert>
 #include <cstring>
 #include <functional>
-#include <limits>
 
 namespace {
 
@@ -113,10 +112,8 @@ void NyAudioSample::SetSize(int channels, int samples)
     if (channels == channelCount && samples == sampleCount && !blocks[0].empty())
         return;
     Clear();
-    for (int channel = 0; channel < channels; ++channel)
-        blocks[channel].resize(static_cast<std::size_t>(samples) + 2);
     channelCount = channels;
-    sampleCount = samples;
+    Extend(samples);
 }
 
 void NyAudioSample::SetFormat(int channels, double rate, int samples, bool silence)
@@ -135,7 +132,9 @@ void NyAudioSample::Reserve(int samples)
 
 int NyAudioSample::Extend(std::int64_t samples)
 {
-    if (samples > std::numeric_limits<int>::max() - sampleCount)
+    // A small file can hold days of silence. The system would end the host before it refuses the memory.
+    constexpr std::int64_t MostValues = 1 << 30; // of all channels: 4 GiB
+    if (samples > MostValues / channelCount - sampleCount)
         throw NyException("Out of memory.");
     for (int channel = 0; channel < channelCount; ++channel)
         blocks[channel].resize(static_cast<std::size_t>(sampleCount + samples + 2));

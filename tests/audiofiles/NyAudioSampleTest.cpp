@@ -86,6 +86,15 @@ TEST_F(AudioFilesTest, FlacOfAnyDepthHasFullScaleAndDamageIsNoticed)
         EXPECT_EQ(ErrorOfLoading(name), "Could not load flac file.") << name;
 }
 
+TEST(NyAudioSample, TakesNoMoreMemoryThanTheHostCanSpare)
+{
+    constexpr int SamplesOfFourGiB = 1 << 27;
+    NyAudioSample sample;
+    sample.SetSize(8, 1);
+    EXPECT_THROW(sample.Extend(SamplesOfFourGiB), NyException);
+    EXPECT_EQ(sample.SampleCount(), 1);
+}
+
 TEST_F(AudioFilesTest, ChunksAreWalkedAndTheOwnFormatIsScaledByItsPeak)
 {
     folder.Write("odd.wav",
