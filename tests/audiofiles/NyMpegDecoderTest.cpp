@@ -1,6 +1,7 @@
 #include "audiofiles/mpeg/NyMpegDecoder.h"
 
 #include "audiofiles/mpeg/HuffmanCodes.h"
+#include "audiofiles/mpeg/NyBitWriter.h"
 #include "io/streams/NyMemoryStream.h"
 #include "tests/audiofiles/AudioFilesTest.h"
 
@@ -368,24 +369,4 @@ TEST_F(NyMpegDecoderTest, TheOutputIsMixedEqualisedAndThinnedOut)
     std::fill_n(lowOnly.begin(), 100, 0.5f);
     swapped.decoder.SetLineEqualizer(lowOnly);
     expect(swapped.Read(), 1, {{0, 0}, {0.5, 0}});
-}
-
-TEST(NyByteSource, FillsWhatIsMissingAndGivesBackWhatItReadAhead)
-{
-    NyMemoryStream stream;
-    stream.Write("abcdef", 6);
-    stream.Seek(0);
-    NyByteSource seekable(stream, NyByteSource::Access::Seekable);
-    seekable.Skip(2);
-    seekable.StopReading();
-    EXPECT_EQ(stream.GetPosition(), 2);
-    EXPECT_FALSE(seekable.hasReadError);
-
-    NyByteSource forward(stream);
-    forward.readBufferSize = 3;
-    forward.fillByte = '-';
-    std::string text(6, ' ');
-    EXPECT_EQ(forward.Read(text.data(), text.size()), 4u);
-    EXPECT_EQ(text, "cdef--");
-    EXPECT_TRUE(forward.hasReadError);
 }

@@ -2,6 +2,7 @@
 
 #include "platform/vector/VectorArithmetic.h"
 
+#include <algorithm>
 #include <numbers>
 
 namespace {

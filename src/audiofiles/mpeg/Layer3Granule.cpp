@@ -3,6 +3,8 @@
 #include "audiofiles/mpeg/HuffmanCodes.h"
 #include "core/NyGlobal.h"
 
+#include <algorithm>
+#include <bit>
 #include <cmath>
 #include <numbers>
 #include <vector>

@@ -1,5 +1,6 @@
 #include "audiofiles/mpeg/Layers1And2.h"
 
+#include <bit>
 #include <cmath>
 
 namespace {

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "io/streams/NyStream.h"
-
+#include <cstdint>
 #include <cstring>
 #include <span>
 
@@ -35,29 +34,4 @@ public:
 
 private:
     std::span<const std::uint8_t> bytes;
-};
-
-// The other way round, into a stream.
-class NyBitWriter {
-public:
-    explicit NyBitWriter(NyStream& target)
-        : stream(target)
-    {
-    }
-
-    void Write(std::uint32_t number, int count)
-    {
-        waiting = waiting << count | (number & ((std::uint64_t{1} << count) - 1));
-        for (written += count, waitingCount += count; waitingCount >= 8; waitingCount -= 8)
-            stream.WriteLittleEndian(static_cast<std::uint8_t>(waiting >> (waitingCount - 8)));
-    }
-    // Fills the byte that was begun.
-    void Flush(bool withOnes = false) { Write(withOnes ? 0xFF : 0, (8 - waitingCount) % 8); }
-    std::int64_t Count() const { return written; }
-
-private:
-    NyStream& stream;
-    std::uint64_t waiting = 0;
-    int waitingCount = 0;
-    std::int64_t written = 0;
 };

@@ -1,5 +1,7 @@
 #include "audiofiles/mpeg/NyByteSource.h"
 
+#include <utility>
+
 NyByteSource::NyByteSource(NyStream& source, Access sourceAccess)
     : stream(source)
     , access(sourceAccess)
@@ -9,7 +11,7 @@ NyByteSource::NyByteSource(NyStream& source, Access sourceAccess)
 
 std::span<const std::uint8_t> NyByteSource::Peek(std::size_t size)
 {
-    if (const std::size_t held = CountBuffered(); held < size && !isStopped) {
+    if (const std::size_t held = CountBuffered(); held < size && !isReadingStopped) {
         std::shift_left(buffer.begin(), buffer.end(), static_cast<std::ptrdiff_t>(next));
         next = 0;
         buffer.resize(std::max(size, readBufferSize));
@@ -71,24 +73,71 @@ std::uint32_t NyByteSource::TakeNumber(int size)
     return number;
 }
 
+std::uint32_t NyByteSource::TakeBits(int count)
+{
+    std::uint32_t number = 0;
+    for (int i = 0; i < count; ++i, SkipBits(1)) {
+        const std::uint32_t bit = PeekNumber(1) >> GetBitPlace(bitOrder, static_cast<int>(bitsTaken), 8) & 1;
+        number |= bit << GetBitPlace(bitOrder, i, count);
+    }
+    return number;
+}
+
+void NyByteSource::SkipBits(std::size_t count)
+{
+    const std::size_t bits = bitsTaken + count;
+    Skip(bits / 8);
+    bitsTaken = bits % 8;
+}
+
 void NyByteSource::StopReading()
 {
+    AlignToByte();
     if (IsSeekable())
         return Seek(position);
-    isStopped = true;
+    isReadingStopped = true;
     next = buffer.size();
+}
+
+void NyByteSource::Write(const void* data, std::size_t size)
+{
+    const bool hadError = std::exchange(hasWriteError, true); // and it stays so when the stream throws
+    const std::size_t count = isWritingStopped ? 0 : WriteThrough(data, size);
+    written += static_cast<std::int64_t>(count);
+    hasWriteError = hadError || count < size;
+}
+
+// Answers how much the stream took: a window has only room for its rest.
+std::size_t NyByteSource::WriteThrough(const void* data, std::size_t size)
+{
+    if (IsSeekable())
+        Seek(position); // drops what was read ahead
+    stream.Write(data, size);
+    if (!IsSeekable())
+        return size;
+    const std::int64_t start = std::exchange(position, stream.GetPosition());
+    return static_cast<std::size_t>(position - start);
+}
+
+void NyByteSource::StopWriting()
+{
+    isWritingStopped = true;
+    Flush();
 }
 
 void NyByteSource::Seek(std::int64_t offset, Origin origin)
 {
     const std::int64_t base = origin == Origin::Start ? 0 : origin == Origin::Current ? position : GetSize();
     const std::int64_t target = base + offset;
+    bitsTaken = 0;
     if (!IsSeekable()) {
         Skip(static_cast<std::size_t>(std::max<std::int64_t>(target - position, 0)));
         return;
     }
-    position = std::clamp<std::int64_t>(target, 0, GetSize());
+    const std::int64_t start = std::exchange(position, std::clamp<std::int64_t>(target, 0, GetSize()));
     stream.Seek(position);
+    if (copyTarget)
+        copyTarget->Seek(position - start, Origin::Current);
     buffer.clear();
     next = 0;
 }

@@ -13,6 +13,7 @@ public:
     std::size_t Read(void* buffer, std::size_t size) override;
     // Only as much as fits.
     void Write(const void* data, std::size_t size) override;
+    void Flush() override { stream.Flush(); }
     void Seek(std::int64_t offset, Origin origin = Origin::Start) override;
     std::int64_t GetPosition() override { return position; }
     std::int64_t GetSize() override { return extent; }
