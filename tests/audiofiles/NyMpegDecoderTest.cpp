@@ -128,10 +128,12 @@ public:
         // Of each scheme, but no position of one bit: other decoders take a 1 there, which is illegal.
         constexpr int IntensityCompresses[]{0, 94, 156, 226, 255};
 
+        // With intensity stereo the right channel ends well below the highest band, on which decoders differ.
+        const int mostRightBits = extension % 2 == 1 ? 350 : 500;
         std::vector<Granule> granules;
         for (int i = 0; i < (version == Mpeg1 ? 2 : 1); ++i) {
             const auto [type, isMixed] = chooseTypeAndMix();
-            for (const int bitCount : {1400, 200 + Draw(300)})
+            for (const int bitCount : {1400, 200 + Draw(mostRightBits - 200)})
                 granules.push_back({bitCount, Draw(bitCount / 16 - 8), 200, Draw(512), type,
                     isMixed && type == Short, {Tables[Draw(10)], Tables[Draw(10)], Tables[Draw(10)]}});
         }
@@ -321,6 +323,49 @@ TEST_F(NyMpegDecoderTest, LayerThreeWithAllThatEncodersLeaveUnused)
     for (int i = 0; i < 80; ++i)
         frames.AddLayer3(i % 4, [] { return std::pair(Short, true); });
     EXPECT_LT(Compare(frames, Ffmpeg), MostError);
+}
+
+// Other decoders err here, so the same sound by mid and side alone is the measure.
+TEST_F(NyMpegDecoderTest, TheHighestBandStandsInTheMiddleWhenTheRightChannelSoundsBelowIt)
+{
+    constexpr int MidAndSide = 2;
+    constexpr int AndIntensity = 3;
+    const auto decode = [](Version version, int extension, int leftGain) {
+        // So that only the band below the highest has a scale factor.
+        const auto [compress, scaleFactorBits] = version == Mpeg1 ? std::pair{2, 20}
+            : extension == AndIntensity                           ? std::pair{4, 14}
+                                                                  : std::pair{2, 10};
+        std::vector<Frames::Granule> granules;
+        for (int i = 0; i < (version == Mpeg1 ? 2 : 1); ++i) {
+            granules.push_back(
+                {.bitCount = 282, .pairs = 280, .gain = leftGain, .tables = {1, 1, 1}, .isPlain = true});
+            granules.push_back({.bitCount = scaleFactorBits + 252,
+                .pairs = 250,
+                .gain = 200,
+                .compress = compress,
+                .tables = {1, 1, 1},
+                .isPlain = true});
+        }
+        Frames frames(version, 3, version == Mpeg1 ? 2 : 0);
+        for (int i = 0; i < 10; ++i) {
+            frames.Add(Joint, extension, false, [&] {
+                frames.WriteSideInformation(granules);
+                for (const Frames::Granule& granule : granules) {
+                    frames.bits.Write(1, granule.compress > 0 ? scaleFactorBits : 0);
+                    for (int pair = 1; pair < granule.pairs; ++pair)
+                        frames.bits.Write(1, 1); // 0 and 0
+                    frames.bits.Write(2, 3);     // 1 and 0
+                }
+            });
+        }
+        return Decoding(frames.Bytes()).Read();
+    };
+    // Each side gets half of the left channel's lines, or at the lower frequencies all. Of a mid it gets 0.7.
+    for (const auto& [version, gain] : {std::pair{Mpeg1, 198}, {Mpeg2, 202}}) {
+        const Samples expected = decode(version, MidAndSide, gain);
+        EXPECT_GT(std::ranges::max(expected), 1000);
+        EXPECT_LT(WorstDecibels(decode(version, AndIntensity, 200), expected), MostError) << version;
+    }
 }
 
 TEST_F(NyMpegDecoderTest, SeekingGivesTheSamplesThatReadingDoes)

@@ -31,7 +31,7 @@ void JoinChannels(const NyMpegHeader& header, Layer3Granule& left, Layer3Granule
         const ScaleFactorBand& band = right.Bands()[i];
         float* const first = &left.lines[band.start];
         float* const second = &right.lines[band.start];
-        if (const auto gains = silent >> i & 1 ? right.GetIntensityGains(header, i) : std::nullopt) {
+        if (const auto gains = silent >> i & 1 ? right.GetIntensityGains(header, i, silent) : std::nullopt) {
             VectorCopyScaled(second, first, band.width, (*gains)[1]);
             ScaleFloatArray(first, band.width, (*gains)[0]);
         } else if (header.UsesMidAndSide()) {

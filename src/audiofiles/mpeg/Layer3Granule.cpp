@@ -330,12 +330,13 @@ void Layer3Granule::Reorder()
 }
 
 std::optional<std::array<float, 2>> Layer3Granule::GetIntensityGains(
-    const NyMpegHeader& header, int band) const
+    const NyMpegHeader& header, int band, std::uint64_t silentBands) const
 {
-    // The highest band stands where the one below it does.
+    // The highest band stands where the one below it does, or in the middle when that one sounds.
     const int windows = blockType == BlockType::Short ? 3 : 1;
     const int source = band + windows < bandCount ? band : band - windows;
-    const int position = scaleFactors[source];
+    const int middle = header.HasLowerFrequency() ? 0 : 3;
+    const int position = silentBands >> source & 1 ? scaleFactors[source] : middle;
 
     if (!header.HasLowerFrequency()) {
         constexpr int Leftmost = 6;

@@ -31,9 +31,10 @@ public:
     std::span<const ScaleFactorBand> Bands() const { return std::span(bands).first(bandCount); }
     int MixedSubbands() const { return mixedLines / NyHybridFilter::SlotCount; }
 
-    // In the right channel's silent bands the scale factors say where intensity stereo places the left one.
-    // Nothing where it does not apply; else the gains of both sides.
-    std::optional<std::array<float, 2>> GetIntensityGains(const NyMpegHeader& header, int band) const;
+    // In the right channel's silent bands, a bit for each, the scale factors say where intensity stereo
+    // places the left one. Nothing where it does not apply; else the gains of both sides.
+    std::optional<std::array<float, 2>> GetIntensityGains(
+        const NyMpegHeader& header, int band, std::uint64_t silentBands) const;
 
     BlockType blockType = BlockType::Long;
     Lines lines;
