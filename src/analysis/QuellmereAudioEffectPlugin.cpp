@@ -127,7 +127,7 @@ QuellmereAudioEffectPlugin::QuellmereAudioEffectPlugin()
 {
     description.parameters = parameters;
     description.fillsPanel = true;
-    shownByIndex.fill(true);
+    loadedShown.fill(true);
     EnableParametersOfMode();
     NyTrackList::Global().Add(track, parameters[Averaging]);
     shownAveraging = GetValue(Averaging);
@@ -246,19 +246,19 @@ void QuellmereAudioEffectPlugin::EnableParametersOfMode()
 bool QuellmereAudioEffectPlugin::IsShown(const NyAnalyzedTrack& other) const
 {
     const NyLockGuard guard(shownLock);
+    if (shownTracks.IsEmpty())
+        return loadedShown[other.nameIndex];
     const int chosen = shownTracks.BinarySearch(other.id);
-    return chosen >= 0 ? shownTracks[chosen].value != 0 : shownByIndex[other.nameIndex];
+    return chosen < 0 || shownTracks[chosen].value != 0;
 }
 
 void QuellmereAudioEffectPlugin::SetShown(const NyAnalyzedTrack& other, bool isShown)
 {
     const NyLockGuard guard(shownLock);
-    const int chosen = shownTracks.BinarySearch(other.id);
-    if (chosen >= 0)
-        shownTracks[chosen].value = isShown;
-    else
-        shownTracks.InsertSorted({other.id, isShown});
-    shownByIndex[other.nameIndex] = isShown;
+    NySortedPairList choices;
+    for (const std::shared_ptr<NyAnalyzedTrack>& any : NyTrackList::Global().GetTracks())
+        choices.InsertSorted({any->id, any.get() == &other ? isShown : IsShown(*any)});
+    shownTracks = std::move(choices);
 }
 
 void QuellmereAudioEffectPlugin::StoreVisuals(const NyStoreContext& context)
@@ -316,21 +316,32 @@ void QuellmereAudioEffectPlugin::StoreIdentity(const NyStoreContext& context)
         track->SetLooks(looks);
 }
 
+// A digit for each name index. Where tracks share one, a reload hides none that was shown.
+NyString QuellmereAudioEffectPlugin::GetShownFlags() const
+{
+    const NyTrackList::Tracks tracks = NyTrackList::Global().GetTracks();
+    auto shown = loadedShown;
+    for (const std::shared_ptr<NyAnalyzedTrack>& other : tracks)
+        shown[other->nameIndex] = false;
+    for (const std::shared_ptr<NyAnalyzedTrack>& other : tracks)
+        shown[other->nameIndex] |= IsShown(*other);
+
+    NyString flags;
+    for (const bool isShown : shown)
+        flags.Append(isShown ? u'1' : u'0');
+    return flags;
+}
+
 void QuellmereAudioEffectPlugin::StoreShown(const NyStoreContext& context)
 {
     const NyLockGuard guard(shownLock);
     if (context.isStoring) {
-        for (const std::shared_ptr<NyAnalyzedTrack>& other : NyTrackList::Global().GetTracks())
-            shownByIndex[other->nameIndex] = IsShown(*other); // its index may have changed since the choice
-        NyString flags;
-        for (const bool isShown : shownByIndex)
-            flags.Append(isShown ? u'1' : u'0');
-        context.item.SetAttribute("EnableDefaults", flags);
+        context.item.SetAttribute("EnableDefaults", GetShownFlags());
         return;
     }
     const NyString flags = context.GetAttribute("EnableDefaults");
     for (int i = 0; i < NyTrackLooks::IndexCount; ++i)
-        shownByIndex[i] = i >= flags.Length() || flags[i] == u'1';
+        loadedShown[i] = i >= flags.Length() || flags[i] == u'1';
     shownTracks.Clear();
 }
 

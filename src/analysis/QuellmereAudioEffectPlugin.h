@@ -56,7 +56,7 @@ public:
     void SetMode(Mode newMode); // some parameters count in some modes only
 
     NyAnalyzedTrack& GetTrack() const { return *track; }
-    // Which tracks the views of this instance show. A new one starts as the last one of its name index.
+    // Which tracks the views of this instance show.
     bool IsShown(const NyAnalyzedTrack& other) const;
     void SetShown(const NyAnalyzedTrack& other, bool isShown);
 
@@ -89,6 +89,7 @@ private:
 
     void StoreIdentity(const NyStoreContext& context);
     void StoreShown(const NyStoreContext& context);
+    NyString GetShownFlags() const;
     void EnableParametersOfMode();
 
     std::array<NyPluginParameter, ParameterCount> parameters;
@@ -100,11 +101,12 @@ private:
     NyVisualSettingsPresetBase visualSettings{*this};
     NyPresetManager visualPresets{visualSettings, "QuellmereVisualSettings"};
 
-    // The user's choices by the identity of the track, and the last ones by name index. The audio thread
-    // knows nothing of them: whoever saves them does not keep it waiting.
+    // A state knows tracks by their name indexes. From the user's first choice on, each has an answer of its
+    // own, by its identity, and new ones are shown. The audio thread knows nothing of this: whoever saves it
+    // does not keep that waiting.
     mutable NyLock shownLock;
+    std::array<bool, NyTrackLooks::IndexCount> loadedShown;
     NySortedPairList shownTracks;
-    std::array<bool, NyTrackLooks::IndexCount> shownByIndex;
 };
 
 // The factory of the effect: see NyPluginFactory. Other libraries of the family find it by its name.

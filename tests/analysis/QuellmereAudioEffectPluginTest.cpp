@@ -210,6 +210,36 @@ TEST(QuellmereAudioEffectPlugin, KeepsItsStateAndTakesNothingImpossible)
     }
 }
 
+TEST(QuellmereAudioEffectPlugin, EachTrackIsShownOrNotWhateverItsNameIndex)
+{
+    Effect effect;
+    const Effect original;
+    const Effect copy;
+    copy.GetTrack().nameIndex = int{original.GetTrack().nameIndex};
+    const auto expectShown = [&](bool isOriginal, bool isCopy, const char* when) {
+        EXPECT_EQ(effect.IsShown(original.GetTrack()), isOriginal) << when;
+        EXPECT_EQ(effect.IsShown(copy.GetTrack()), isCopy) << when;
+    };
+    NyXmlItem state;
+    effect.SetShown(original.GetTrack(), false);
+    expectShown(false, true, "after the click");
+    effect.SaveParameters(state);
+    expectShown(false, true, "after the state was saved");
+    effect.LoadParameters(state);
+    expectShown(true, true, "as a state has one flag for both");
+
+    effect.SetShown(original.GetTrack(), false);
+    effect.SetShown(copy.GetTrack(), false);
+    effect.SaveParameters(state);
+    {
+        const Effect late;
+        late.GetTrack().nameIndex = int{original.GetTrack().nameIndex};
+        EXPECT_TRUE(effect.IsShown(late.GetTrack())) << "a new track, whoever had its name index";
+    }
+    effect.LoadParameters(state);
+    expectShown(false, false, "as both were hidden");
+}
+
 TEST(QuellmereAudioEffectPlugin, UnderstandsStatesOfOldVersions)
 {
     NyXmlItem stored;
