@@ -316,6 +316,15 @@ void QuellmereAudioEffectPlugin::StoreIdentity(const NyStoreContext& context)
         track->SetLooks(looks);
 }
 
+void QuellmereAudioEffectPlugin::KeepIdentity(NyXmlItem& settings) const
+{
+    const NyTrackLooks looks = track->GetLooks();
+    settings.SetAttribute("NameIndex", int{track->nameIndex});
+    settings.SetAttribute("NameOverride", looks.name);
+    settings.SetAttribute("Color", looks.color.ToHexString());
+    settings.DeleteAttribute("EnableDefaults");
+}
+
 // A digit for each name index. Where tracks share one, a reload hides none that was shown.
 NyString QuellmereAudioEffectPlugin::GetShownFlags() const
 {

@@ -41,6 +41,7 @@ public:
     void ParameterChanged(int index) override;
     void ParametersChanged() override;
     void ParametersLoaded() override;
+    void KeepIdentity(NyXmlItem& settings) const override; // and shows all tracks
 
     void CreateGUI(NyObject* parent) override;
     void DestroyGUI(NyObject* parent) override;

@@ -108,6 +108,8 @@ public:
     void SaveParameterGroup(int first, NyXmlItem& item);
     void LoadParameterGroup(int first, const NyXmlItem& item);
     virtual void ParametersLoaded() { }
+    // Before a new instance loads the settings that all new ones get: puts its own identity into them.
+    virtual void KeepIdentity(NyXmlItem&) const { }
 
     // An amount below 1 moves the values, 1 draws fresh ones.
     void Randomize(double amount);

@@ -134,6 +134,7 @@ bool NyAudioPlugin::LoadDefaultSettings()
     if (!PluginConfiguration::GetDefaultSettings(settings))
         return false;
     try {
+        KeepIdentity(settings);
         Store({false, settings});
         return true;
     } catch (const NyException&) {

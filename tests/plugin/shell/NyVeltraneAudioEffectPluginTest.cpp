@@ -102,6 +102,37 @@ TEST_F(ShellTest, NewPluginsHaveTheDefaultSettingsInAllSlots)
     }
 }
 
+TEST_F(ShellTest, NewTracksKeepTheirOwnNamesUnderTheDefaultSettings)
+{
+    using Effect = QuellmereAudioEffectPlugin;
+    struct Track {
+        NyVeltraneAudioEffectPlugin plugin{"Quellmere", "Veltrane", QuellmereAudioEffectPluginInterface};
+        Effect& effect = static_cast<Effect&>(plugin.GetEffect());
+    };
+    {
+        Track track;
+        const Track other;
+        track.effect.GetTrack().SetLooks({"Kick in", NyColor::FromRGB(0, 0, 255), false, true});
+        track.effect.view = Effect::Octaves;
+        track.effect.SetShown(track.effect.GetTrack(), false);
+        track.effect.SetShown(other.effect.GetTrack(), false);
+        track.plugin.SetDefaultSettingsToCurrent();
+    }
+    Track tracks[3];
+    for (int slot = 0; slot < NyVeltraneAudioEffectPlugin::SlotCount; ++slot) {
+        for (int i = 0; i < 3; ++i) {
+            tracks[i].plugin.SelectSlot(slot);
+            const NyAnalyzedTrack& track = tracks[i].effect.GetTrack();
+            const NyTrackLooks own = NyTrackLooks::Default(i);
+            EXPECT_EQ(track.nameIndex, i) << slot;
+            EXPECT_EQ(track.GetLooks(), (NyTrackLooks{own.name, own.color, false, true})) << slot;
+            EXPECT_EQ(tracks[i].effect.view, Effect::Octaves) << slot;
+            for (const Track& other : tracks)
+                EXPECT_TRUE(tracks[i].effect.IsShown(other.effect.GetTrack())) << slot;
+        }
+    }
+}
+
 TEST_F(ShellTest, ProgramsSelectSlotsOnceThereWasAnEditor)
 {
     const GUIThread gui;
