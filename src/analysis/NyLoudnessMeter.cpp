@@ -119,5 +119,8 @@ double NyLoudnessMeter::ToLoudness(double meanSquare)
 
 NyString NyLoudnessMeter::FormatLoudness(double loudness)
 {
-    return loudness < -100 ? NyString("silence") : NyString::FromDouble(loudness, 1);
+    if (loudness < -100)
+        return "silence";
+    const NyString text = NyString::FromDouble(loudness, 1);
+    return text == "-0.0" ? NyString("0.0") : text;
 }

@@ -109,6 +109,7 @@ TEST(NyLoudnessMeter, AgreesWithAnotherMeterOnAProgramme)
     momentary.Reset();
     EXPECT_EQ(NyLoudnessMeter::FormatLoudness(momentary.GetHighest()), "silence");
     EXPECT_EQ(NyLoudnessMeter::FormatLoudness(-1.26), "-1.3");
+    EXPECT_EQ(NyLoudnessMeter::FormatLoudness(-0.04), "0.0");
 }
 
 TEST(NyLoudnessMeter, NewValuesBeginWithAFullWindow)
