@@ -132,8 +132,14 @@ void NyAnalyzerGraphEditor::EnterMode(Effect::Mode newMode)
     const bool hasLevels = mode == Effect::Spectrum;
     options.zoomY = options.leftLabels = hasLevels;
     leftAxis.renderer = hasLevels ? &levelAxis : &blankAxis;
-    pauseButton->SetVisible(mode != Effect::Sonogram);
+    ShowPauseButton();
     Relayout();
+}
+
+// The button that ends a pause stays for as long as there is one.
+void NyAnalyzerGraphEditor::ShowPauseButton()
+{
+    pauseButton->SetVisible(mode != Effect::Sonogram || NyTrackList::Global().paused);
 }
 
 std::unique_ptr<NyAnalyzerGraph> NyAnalyzerGraphEditor::MakeGraph(const NyTrackPointer& track)
@@ -200,6 +206,7 @@ void NyAnalyzerGraphEditor::ShowSwitches()
     const std::array<int, 4> switches{all.paused, effect.normalize, all.superResolution, effect.view};
     if (std::exchange(shownSwitches, switches) != switches)
         toolBar->GetControls().ActualiseAll();
+    ShowPauseButton();
 }
 
 void NyAnalyzerGraphEditor::Paint(NyDrawer& drawer)

@@ -28,6 +28,7 @@ private:
     void ReadSettings();
     void ApplyGraphRange();
     void ShowSwitches();
+    void ShowPauseButton();
 
     Effect& effect;
     Effect::Mode mode = Effect::Spectrum;

@@ -203,7 +203,12 @@ TEST_F(AnalyzerView, ThePointerReadsFrequencyAndNoteAndTheLevelWhereThereIsOne)
 TEST_F(AnalyzerView, ASonogramRisesFromTheBottomAndOutlastsOtherTracks)
 {
     Track& track = AddTrack({HighTone});
-    OpenAnalyzer(Effect::Sonogram);
+    OpenAnalyzer(Effect::Spectrum);
+    Click(Find("Pause"));
+    Choose(Effect::Sonogram);
+    EXPECT_TRUE(Find("Pause").IsVisible()) << "to end the pause";
+    Click(Find("Pause"));
+    Play(0);
     EXPECT_FALSE(Find("Pause").IsVisible());
     const NyColor ground = Pixel(Find<NyGraphEditor>(), NyPoint{Area().left + 7, RowAt(0.5)});
     Play(2);
