@@ -321,6 +321,17 @@ TEST_F(AnalyzerView, EditorsShareLooksAndSwitchesAndFollowALoadedState)
     Click(Find("Color", &RowOfTrack(1)));
     EXPECT_EQ(other.GetTrack().GetLooks().color.ToHexString(), "808080FF");
 
+    NyControl& presets = Find("presetbutton", &Find("Visuals"));
+    Click(presets); // there are none yet: the window opens
+    Click(Find("add", &Find("listbox")));
+    Key(NyKey::Escape);
+    const NyTrackLooks looks = Own().GetTrack().GetLooks();
+    Own().GetTrack().SetLooks(NyTrackLooks::Default(7));
+    Then([&] { ClickMenuItem(0); });
+    Click(presets);
+    EXPECT_EQ(Own().GetTrack().GetLooks(), looks);
+    EXPECT_EQ(TextOf("Name", &rows), looks.name);
+
     const NyColor off = Pixel(Find("Super-resolution"), NyPoint{3, 3});
     NyXmlItem state;
     other.SaveParameters(state);
