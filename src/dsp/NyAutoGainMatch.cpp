@@ -6,8 +6,10 @@
 #include <cmath>
 #include <limits>
 
-void NyAutoGainMatch::Setup(double sampleRate, int channelCount, int latency)
+void NyAutoGainMatch::Setup(double sampleRate, int channelCount, int latency, int longestBlock)
 {
+    squares.reserve(static_cast<std::size_t>(longestBlock));
+    work.reserve(static_cast<std::size_t>(longestBlock));
     inputMean.SetLength(0.4 * sampleRate);
     outputMean.SetLength(0.4 * sampleRate);
     kWeighting.DesignKWeighting(sampleRate);

@@ -12,8 +12,8 @@ class NyAutoGainMatch {
 public:
     static constexpr int MaxChannels = 8;
 
-    // The latency is that of the effect, in samples.
-    void Setup(double sampleRate, int channelCount, int latency);
+    // The latency is that of the effect, in samples. Only blocks longer than the longest expected allocate.
+    void Setup(double sampleRate, int channelCount, int latency, int longestBlock = 0);
 
     void MeasureInput(const float* const* channels, int count, int channelCount);
     void AssumeInput(float meanSquare); // for an effect without an input

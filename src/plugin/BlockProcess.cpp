@@ -33,7 +33,7 @@ void BlockProcess::Setup(const BlockSetup& newSetup)
     for (NyDelayLine& delay : bypassDelays)
         delay.FitLength(latency);
     if (setup.matchesLoudness)
-        loudness.Setup(setup.sampleRate, setup.ChannelCount(), latency);
+        loudness.Setup(setup.sampleRate, setup.ChannelCount(), latency, setup.longestBlock);
 
     oversamplers.clear();
     if (setup.oversampling > 1) {
@@ -41,9 +41,20 @@ void BlockProcess::Setup(const BlockSetup& newSetup)
         for (NyOversampler& oversampler : oversamplers)
             oversampler.SetDesign(GetOversampling());
     }
+    FitBuffers(setup.longestBlock);
     isPlain = stage.IsPlain() && setup.groupSize == 2 && setup.presentInputs != 1 && setup.inputGroups == 1
         && setup.outputGroups == 1 && setup.oversampling == 1 && !setup.matchesLoudness;
     outputs.resize(static_cast<std::size_t>(setup.OutputEnd()));
+}
+
+void BlockProcess::FitBuffers(int blockLength)
+{
+    inputs.SetSize(setup.InputEnd(), blockLength);
+    ownOutputs.SetSize(setup.OutputEnd(), blockLength);
+    if (setup.oversampling > 1) {
+        fastInputs.SetSize(setup.InputEnd(), blockLength * setup.oversampling);
+        fastOutputs.SetSize(setup.OutputEnd(), blockLength * setup.oversampling);
+    }
 }
 
 NyOversampler::Design BlockProcess::GetOversampling() const
@@ -98,6 +109,7 @@ void BlockProcess::ProcessInPlace(const HostBlock& block)
 
 void BlockProcess::ProcessInBuffers(const HostBlock& block, bool isBypassed)
 {
+    FitBuffers(block.count);
     TakeInputs(block);
     ChooseOutputs(block);
     if (isBypassed)
@@ -149,7 +161,6 @@ const float* BlockProcess::FindInput(const HostBlock& block, int position) const
 
 void BlockProcess::TakeInputs(const HostBlock& block)
 {
-    inputs.SetSize(setup.InputEnd(), block.count);
     setup.ForPositions(setup.InputEnd(), [&](int i) {
         if (const float* const source = FindInput(block, i))
             VectorAddConstant(inputs[i], source, block.count, NyTinyOffset);
@@ -161,7 +172,6 @@ void BlockProcess::TakeInputs(const HostBlock& block)
 // Some hosts give one buffer for all outputs that nobody has connected. The effect gets one for each.
 void BlockProcess::ChooseOutputs(const HostBlock& block)
 {
-    ownOutputs.SetSize(setup.OutputEnd(), block.count);
     setup.ForPositions(setup.OutputEnd(), [&](int i) {
         float* const output = block.outputs[i];
         const auto before = std::span(outputs).first(i);
@@ -199,8 +209,6 @@ void BlockProcess::ProcessEffect(int count)
 void BlockProcess::ProcessOversampled(int count)
 {
     const int fastCount = count * setup.oversampling;
-    fastInputs.SetSize(setup.InputEnd(), fastCount);
-    fastOutputs.SetSize(setup.OutputEnd(), fastCount);
     setup.ForPositions(
         setup.InputEnd(), [&](int i) { oversamplers[i].Upsample(inputs[i], fastInputs[i], count); });
     stage.Process(fastInputs.Channels(), fastOutputs.Channels(), fastCount);

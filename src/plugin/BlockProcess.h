@@ -13,7 +13,7 @@ struct HostBlock {
 };
 
 // Leads each block of the host through the effect or, bypassed, around it with the same latency. The inputs
-// of the host are never written. After the first block of a size nothing allocates.
+// of the host are never written. Only a block that is longer than any before and than announced allocates.
 //
 // Whoever calls Setup or Process holds the processing lock.
 class BlockProcess {
@@ -46,6 +46,7 @@ private:
     };
 
     NyOversampler::Design GetOversampling() const;
+    void FitBuffers(int blockLength);
     const float* FindInput(const HostBlock& block, int position) const;
     bool IsPlain(const HostBlock& block) const;
     void ProcessInPlace(const HostBlock& block);

@@ -10,6 +10,7 @@
 // What the blocks to come look like. Each field can be read while another thread changes it.
 struct BlockSetup {
     NyRelaxed<double> sampleRate = 44100; // of the host
+    NyRelaxed<int> longestBlock = 0;      // that it has announced
     NyRelaxed<int> inputGroups = 1;
     NyRelaxed<int> outputGroups = 1;
     NyRelaxed<int> groupSize = 2;

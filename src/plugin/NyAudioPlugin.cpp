@@ -65,8 +65,10 @@ void NyAudioPlugin::InitProcessing()
 
 void NyAudioPlugin::PrepareProcessing()
 {
+    constexpr int MostPrepared = 65536; // whatever a host says: longer blocks find their room when they come
     blocks.Setup({
         .sampleRate = sampleRate,
+        .longestBlock = std::clamp<int>(longestBlock, 0, MostPrepared),
         .inputGroups = channels.InputGroups(),
         .outputGroups = channels.OutputGroups(),
         .groupSize = channels.groupSize,

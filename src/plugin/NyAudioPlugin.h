@@ -121,6 +121,7 @@ public:
     std::array<NyRelaxed<bool>, ChannelLayout::GroupStride> surroundChannels = BlockSetup().surroundChannels;
     NyRelaxed<int> presentInputs = -1; // channels of each group that the host has; -1 before it said so
     NyRelaxed<int> presentOutputs = -1;
+    NyRelaxed<int> longestBlock = 0; // that the host has announced
 
     // Taken in this order. The audio thread never waits for the first, and holds the last while it processes;
     // the effect shares that one.

@@ -404,7 +404,7 @@ TEST(BlockProcess, TheOutputCanFollowTheInput)
     }
 }
 
-TEST(BlockProcess, NothingAllocatesAfterTheFirstBlockOfASize)
+TEST(BlockProcess, NoBlockAllocatesUpToTheLengthThatWasAnnounced)
 {
     const Signal input(4096);
     Signal output(4096);
@@ -412,10 +412,13 @@ TEST(BlockProcess, NothingAllocatesAfterTheFirstBlockOfASize)
     float* const bothOutputs[] = {output.data(), output.data()};
     float* const oneOutput[] = {output.data(), nullptr};
     for (const int oversampling : {1, 2}) {
-        Rig rig({.mode = ChannelMode::Mid, .oversampling = oversampling, .matchesLoudness = true}, 100);
+        Rig rig({.longestBlock = 4096,
+                    .mode = ChannelMode::Mid,
+                    .oversampling = oversampling,
+                    .matchesLoudness = true},
+            100);
         Level level;
         rig.smoothing.Add(level, 0);
-        rig.blocks.Process({inputs, bothOutputs, 4096, true}, false);
 
         const AllocationCounter allocations;
         for (const int count : {1, 64, 4096, 1000}) {

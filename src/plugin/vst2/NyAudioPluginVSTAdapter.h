@@ -22,6 +22,7 @@ public:
 
     void resume() override;
     void setSampleRate(float rate) override;
+    void setBlockSize(int longest) override { plugin->longestBlock = longest; } // resume follows
 
     void process(float** inputs, float** outputs, int count) override;
     void processReplacing(float** inputs, float** outputs, int count) override;

@@ -206,6 +206,7 @@ tresult NyAudioPluginVST3Adapter::setupProcessing(ProcessSetup& setup)
 {
     GuardEntrance("NyAudioPluginVST3Adapter::setupProcessing", [&] {
         processMode = setup.processMode;
+        plugin->longestBlock = setup.maxSamplesPerBlock;
         plugin->SetSampleRate(std::floor(setup.sampleRate + 0.5));
         EmptyOutbox();
     });
