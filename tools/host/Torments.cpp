@@ -52,23 +52,29 @@ void PlayOne(const PluginLibrary& library, Standard standard, Random& random, Ve
     plugin->Stop();
 }
 
-// The first blocks may: they find out how long blocks are.
+// From the first block on, on a thread of its own. Every parameter is set once, the bypass too, and every
+// other block lacks an output.
 void PlayWithoutAllocating(const PluginLibrary& library, Standard standard, Verdict& verdict)
 {
     const std::unique_ptr<HostedPlugin> plugin = OpenPlugin(library, standard);
+    const int parameters = plugin->Describe().parameters;
     plugin->Start(48000, LongestBlock);
-    std::array<std::array<float, LongestBlock>, Channels> samples{};
-    Pointers channels = {samples[0].data(), samples[1].data()};
-    plugin->Process(channels.data(), channels.data(), LongestBlock);
-    plugin->PlayNote(60, true);
-    plugin->Process(channels.data(), channels.data(), LongestBlock);
-
-    const AllocationCounter allocations;
-    for (int count = 0; count <= LongestBlock; count += 32) {
-        plugin->PlayNote(60, count % 64 == 0);
-        plugin->Process(channels.data(), channels.data(), count);
-    }
-    verdict.Expect(allocations.Count() == 0, "the audio thread allocates nothing");
+    long allocations = 0;
+    std::thread([&] {
+        std::array<std::array<float, LongestBlock>, Channels> samples{};
+        for (int i = 0; i < parameters; ++i) {
+            const bool isOdd = i % 2 != 0;
+            Pointers inputs = {samples[0].data(), samples[1].data()};
+            Pointers outputs = {samples[0].data(), isOdd ? nullptr : samples[1].data()};
+            const AllocationCounter all;
+            plugin->SetParameter(i, 1);
+            plugin->PlayNote(60, isOdd);
+            const AllocationCounter ofBlock; // for VST 3 the host itself makes lists before it
+            plugin->Process(inputs.data(), outputs.data(), LongestBlock - i);
+            allocations += (standard == Standard::Vst2 ? all : ofBlock).Count();
+        }
+    }).join();
+    verdict.Expect(allocations == 0, "the audio thread allocates nothing");
     plugin->Stop();
 }
 

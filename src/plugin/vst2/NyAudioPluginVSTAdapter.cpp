@@ -14,9 +14,6 @@ constexpr std::int32_t SongFilter = kVstPpqPosValid | kVstTempoValid | kVstBarsV
 constexpr std::int32_t TransportFilter = SongFilter | kVstTransportChanged | kVstTransportPlaying
     | kVstTransportCycleActive | kVstAutomationWriting | kVstAutomationReading | kVstCyclePosValid;
 
-// A host that hears of a value sets it in the plug-in, on the same thread: that tells nothing new.
-constinit thread_local const AudioEffectX* reportingAdapter = nullptr;
-
 // The host's channels lie one after the other.
 GroupedChannels GroupChannels(float** hostChannels, int groupCount, int groupSize)
 {
@@ -163,7 +160,8 @@ void NyAudioPluginVSTAdapter::SendQueuedMIDI()
 
 void NyAudioPluginVSTAdapter::setParameter(int index, float value)
 {
-    if (reportingAdapter == this)
+    // A host that hears of a value sets it in the plug-in, on the same thread: that tells nothing new.
+    if (reportingThread.load() == std::this_thread::get_id())
         return;
     GuardEntrance(
         "NyAudioPluginVSTAdapter::setParameter", [&] { plugin->SetParameter(index, value, false); });
@@ -180,11 +178,11 @@ void NyAudioPluginVSTAdapter::EmptyOutbox()
 
 void NyAudioPluginVSTAdapter::SendChangedValues()
 {
-    outbox.TakeParameters([this](int index) {
-        const AudioEffectX* const before = std::exchange(reportingAdapter, this);
-        setParameterAutomated(index, getParameter(index));
-        reportingAdapter = before;
-    });
+    std::thread::id nobody;
+    if (!reportingThread.compare_exchange_strong(nobody, std::this_thread::get_id()))
+        return; // what the other call leaves goes with the next one
+    outbox.TakeParameters([this](int index) { setParameterAutomated(index, getParameter(index)); });
+    reportingThread = nobody;
 }
 
 float NyAudioPluginVSTAdapter::getParameter(int index)

@@ -6,6 +6,7 @@
 #include "plugin/NyAudioPlugin.h"
 #include "plugin/editor/NyGUIThread.h"
 
+#include <thread>
 #include <vector>
 
 // The plug-in as a VST 2.4 host sees it. The host deletes it.
@@ -72,7 +73,8 @@ private:
     std::vector<VstMidiEvent> sentMIDI;    // belongs to the audio thread
 
     HostOutbox outbox;
-    NyRelaxed<bool> isIdling = false; // for an open editor; else values leave with the blocks
+    std::atomic<std::thread::id> reportingThread; // that tells the host of changed values, or none
+    NyRelaxed<bool> isIdling = false;             // for an open editor; else values leave with the blocks
 
     const NyPluginHolder plugin; // may call the above until it has gone
 };
