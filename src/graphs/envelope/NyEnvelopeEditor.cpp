@@ -47,14 +47,12 @@ NyEnvelopeEditor::NyEnvelopeEditor(
     , backup(pane.graph.CopyEnvelope())
 {
     SetCaptionButtons(NyCaptionButtons::Help);
-    NyDialogButtonBar::CreateOkCancel(*this);
+    NyButton& cancel = *NyDialogButtonBar::CreateOkCancel(*this).second;
+    cancel.ClickEvent.Connect(this, &NyEnvelopeEditor::RestoreBackup);
 }
 
-NyModalValue NyEnvelopeEditor::ShowModal(std::optional<NyControl*> owner)
+bool NyEnvelopeEditor::QueryClose()
 {
-    const NyWatched<> self(this);
-    const NyModalValue result = NyWindow::ShowModal(owner);
-    if (self && result != NyModalValue::Ok)
-        RestoreBackup();
-    return result;
+    RestoreBackup();
+    return true;
 }

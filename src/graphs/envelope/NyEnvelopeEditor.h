@@ -34,16 +34,16 @@ public:
     NyEnvelopePane pane;
 };
 
-// A dialog that edits an envelope in place. Unless it is left with Ok it puts the old one back, and tells
-// nobody of that.
+// A dialog that edits an envelope in place. Cancel and Escape put the old one back, and tell nobody of that.
+// A click beside the dialog may close it too, but keeps what was drawn.
 class NyEnvelopeEditor : public NyWindow {
 public:
     NyEnvelopeEditor(
         const NyString& id, const NyString& caption, NyEnvelope& envelope, NySynchronizer* lock = nullptr);
 
-    NyModalValue ShowModal(std::optional<NyControl*> owner = KeepOwner) override;
     void RestoreBackup() { pane.graph.ReplaceEnvelope(backup); }
     void Actualise() override { pane.Actualise(); }
+    bool QueryClose() override;
 
     NyEnvelopePane pane;
 

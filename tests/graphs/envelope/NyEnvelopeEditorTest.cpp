@@ -318,13 +318,16 @@ TEST_F(EnvelopeTest, TheFillReachesBelowZero)
     EXPECT_LT(Pixel(editor, below).GetLuminance() + 50, Pixel(editor, above).GetLuminance());
 }
 
-TEST_F(EnvelopeTest, TheDialogKeepsItsChangesOnlyWithOk)
+TEST_F(EnvelopeTest, TheDialogDropsItsChangesOnlyWithCancelOrEscape)
 {
+    const auto clickBesideIt = [&] { Click(window, NyPoint{3, 3}); };
     const std::pair<std::function<void()>, bool> endings[]{{[&] { Click(Find("okbutton")); }, true},
-        {[&] { Click(Find("cancelbutton")); }, false}, {[&] { Key(NyKey::Escape); }, false}};
+        {[&] { Click(Find("cancelbutton")); }, false}, {[&] { Key(NyKey::Escape); }, false},
+        {clickBesideIt, true}};
     for (const auto& [end, keeps] : endings) {
         NyEnvelope edited = MakeRoof();
         NyEnvelopeEditor dialog("Shape", "Shape", edited);
+        dialog.WindowOptions().closeOnDeactivate = true;
         Then([&] {
             EXPECT_EQ(edited, MakeRoof()) << "it remembers no envelope of an earlier showing";
             DoubleClick(dialog.pane.editor, At(dialog.pane.editor, {0.5, 0.3}));
