@@ -45,9 +45,9 @@ bool NyEnvelopeGraph::Mouse(NyGraphEditor& editor, const NySystemEvent& event)
     case Kind::ButtonUp:
         return OnButtonUp(editor, event, pixel);
     case Kind::DoubleClick:
-        // With Alt a double click is the editor's, which zooms.
+        // With Alt a double click is the editor's, which zooms. One on a zoomer is the zoomer's.
         if (!event.IsLeft(Kind::DoubleClick) || event.Holds(NyModifier::Alt)
-            || !editor.GetLocalRect().Contains(pixel))
+            || !editor.GetClientRect().Contains(pixel))
             return false;
         OnDoubleClick(editor, pixel);
         return true;

@@ -184,6 +184,18 @@ TEST_F(EnvelopeTest, ADoubleClickAddsDeletesAndResets)
     EXPECT_THAT(All(X), ElementsAre(0, 0.3, 0.7, 1));
 }
 
+TEST_F(EnvelopeTest, QuickClicksOnAZoomerOnlyZoom)
+{
+    NyControl& minus = Find("ZoomOut");
+    DoubleClick(Find("ZoomIn"));
+    Click(minus);
+    EXPECT_TRUE(minus.IsEnabled());
+    Click(minus);
+    EXPECT_FALSE(minus.IsEnabled());
+    DoubleClick(minus);
+    EXPECT_EQ(envelope, MakeRoof());
+}
+
 TEST_F(EnvelopeTest, ThePenReplacesWhatItPassesAndTheEraserRemovesIt)
 {
     points[2].isLocked = true;
