@@ -74,9 +74,10 @@ bool NyEdit::OnButtonUp(const NySystemEvent& event)
 
 bool NyEdit::OnDoubleClick(const NySystemEvent& event)
 {
-    if (event.button != NyMouseButton::Left)
+    const NyPoint local = ToLocal(event.position);
+    if (event.button != NyMouseButton::Left || !GetClientRect().Contains(local))
         return false;
-    MoveCursor(PositionFromPoint(ToLocal(event.position)), false);
+    MoveCursor(PositionFromPoint(local), false);
     Selection word{cursor, cursor};
     while (word.start > 0 && IsWordCharacter(text[word.start - 1]))
         --word.start;

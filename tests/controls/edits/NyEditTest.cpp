@@ -141,6 +141,15 @@ TEST_F(NyEditTest, KeysAndWheelOfManyLines)
         60 * edit->GetFont().GetAdvance(u'm'));
 }
 
+TEST_F(NyEditTest, QuickClicksOnAnArrowScrollAndSelectNothing)
+{
+    OpenEdit<NyMultiLineEdit>("0\n1\n2\n3\n4\n5\n6\n7\n8\n9");
+    auto& bar = Find<NyScrollBar>("VScrollBar");
+    DoubleClick(bar, NyPoint{5, bar.GetEffectiveSize().y - 5});
+    EXPECT_EQ(edit->GetFirstVisibleLine(), 2);
+    EXPECT_FALSE(edit->HasSelection());
+}
+
 TEST_F(NyEditTest, WhatIsTypedAndPastedKeepsToTheLimits)
 {
     OpenEdit({});
