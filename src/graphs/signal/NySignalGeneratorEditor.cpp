@@ -286,7 +286,7 @@ void NySignalGeneratorEditor::LoadFromXml(const NyXmlItem& element)
 
 void NySignalGeneratorEditor::Actualise()
 {
-    generator->Compute();
+    Compute();
     UpdateControls();
     for (const auto& dialog : dialogs)
         Refresh(dialog.get());
@@ -351,6 +351,12 @@ void NySignalGeneratorEditor::SetShape(int shape)
     generator->shape = shape;
 }
 
+void NySignalGeneratorEditor::Compute()
+{
+    generator->Compute();
+    computed = SignalSnapshot(*generator);
+}
+
 // The timer is for an editor that cannot be seen, and so is not painted.
 void NySignalGeneratorEditor::ComputeSoon()
 {
@@ -363,7 +369,7 @@ void NySignalGeneratorEditor::ComputeChanges()
 {
     StopTimer();
     if (std::exchange(hasChanges, false))
-        generator->Compute();
+        Compute();
     if (std::exchange(owesNotice, false))
         PostNotify();
 }
@@ -383,12 +389,15 @@ void NySignalGeneratorEditor::OnModeButton()
 void NySignalGeneratorEditor::OnConvertToHarmonics()
 {
     ComputeChanges();
+    const SignalSnapshot before(*generator);
     generator->AnalyzeWaveform(generator->Output());
+    before.PostChanges(*generator, *this, this);
     OnModeButton();
 }
 
 void NySignalGeneratorEditor::OnPresetLoaded()
 {
+    computed.PostChanges(*generator, *this, this);
     Actualise();
     PostNotify();
 }
@@ -403,10 +412,11 @@ void NySignalGeneratorEditor::OnRandomize()
 {
     constexpr double Slightly = 0.1;
     constexpr double Wholly = 1;
+    const SignalSnapshot before(*generator);
     generator->RandomizeGenerator(GetInputModifiers() & NyModifier::Ctrl ? Slightly : Wholly);
     generator->GenerateHarmonics();
+    before.PostChanges(*generator, *this, this);
     OnValueChanged();
-    HarmonicsChangedEvent.Post(this);
 }
 
 void NySignalGeneratorEditor::ShowSignalTypeMenu()

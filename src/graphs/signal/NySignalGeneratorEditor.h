@@ -5,6 +5,7 @@
 #include "graphs/NyBarGraph.h"
 #include "graphs/signal/NySignalGeneratorBinding.h"
 #include "graphs/signal/NySignalTypeMenu.h"
+#include "graphs/signal/SignalSnapshot.h"
 #include "modulation/ModulationEditors.h"
 
 class NyButton;
@@ -52,6 +53,7 @@ private:
     void UpdateModeControls();
     void UpdateHarmonicAxis();
     void SetShape(int shape);
+    void Compute();
     void ComputeSoon();
     void ComputeChanges();
     void OnTimer() override { ComputeChanges(); }
@@ -74,6 +76,7 @@ private:
     void ShowDialog(Window kind, Arguments&&... arguments);
 
     NySignalGeneratorBinding generator;
+    SignalSnapshot computed{*generator}; // a preset is loaded before the editor hears of it
     const NyValueControlKind rowKind;
     std::optional<int> shownMode;
     bool hasChanges = false; // the output is not computed yet

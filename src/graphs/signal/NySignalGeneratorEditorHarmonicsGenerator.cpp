@@ -5,6 +5,7 @@
 #include "controls/edits/NyEdit.h"
 #include "controls/values/NyKnob.h"
 #include "graphs/NyGraphEditor.h"
+#include "graphs/signal/SignalSnapshot.h"
 #include "graphs/signal/SignalWindowParts.h"
 #include "gui/NyPanel.h"
 #include "gui/layouts/Layouts.h"
@@ -245,7 +246,9 @@ void NySignalGeneratorEditorHarmonicsGenerator::SetSample(NyAudioSample&& loaded
 
 void NySignalGeneratorEditorHarmonicsGenerator::Regenerate()
 {
+    const SignalSnapshot before(generator);
     generator.GenerateHarmonics();
+    before.PostChanges(generator, link, this);
     Actualise();
     PostNotify();
 }

@@ -20,8 +20,10 @@
 
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::StartsWith;
 using Mode = NySignalSettings::Mode;
 
 // The editor of an effect's generator, with the test as the host.
@@ -155,7 +157,7 @@ TEST_F(SignalEditor, RowsViewerAndMenuReachTheOutputAndTheHost)
     Key(NyKey::Home);
     Key(NyKey::Enter);
     EXPECT_EQ(TextOf("Shape"), "Exponencial");
-    EXPECT_THAT(sent, testing::Contains("Shape"));
+    EXPECT_THAT(sent, Contains("Shape"));
     EXPECT_TRUE(IsComputed());
 }
 
@@ -184,6 +186,7 @@ TEST_F(SignalEditor, AShapeBecomesHarmonicsWhichAreDrawnAndRandomised)
     EXPECT_EQ(generator.mode, Mode::Harmonics);
     EXPECT_NEAR(generator.harmonics.magnitudes[1], 0.69, 0.02); // a saw
     EXPECT_FALSE(convert.IsEnabled() || Find("Viewer").IsVisible());
+    EXPECT_THAT(TakeSent(), Contains("Harmonics - Level 2"));
 
     Find<NyControlValue>("Count").ChooseStep(9);
     ClickGraph("Magnitudes", 0.25, 0.9);
@@ -198,7 +201,7 @@ TEST_F(SignalEditor, AShapeBecomesHarmonicsWhichAreDrawnAndRandomised)
     Click(Find("Random", &Find("ModeHarmonics")));
     EXPECT_EQ(generator.harmonics.seed, seed);
     EXPECT_NEAR(generator.harmonics.slope, -0.5, 0.1001);
-    EXPECT_EQ(TakeSent().size(), 10u);
+    EXPECT_THAT(TakeSent(), AllOf(Contains("Generator - Slope"), Contains(StartsWith("Harmonics - Level"))));
     Hold(0);
     Click(Find("Random", &Find("ModeHarmonics")));
     EXPECT_NE(generator.harmonics.seed, seed);
@@ -211,11 +214,14 @@ TEST_F(SignalEditor, AShapeBecomesHarmonicsWhichAreDrawnAndRandomised)
 TEST_F(SignalEditor, PresetsStatesAndDescriptionsAreShown)
 {
     generator.smoothness = 0.5;
+    generator.steps.types[4] = 7;
     Then([&] { Key(NyKey::Enter); }); // its name
     generator.presets.AppendPreset(&editor);
-    generator.smoothness = 0;
+    generator.smoothness = generator.steps.types[4] = 0;
     Click(Nth("ModeNormal", 2, editor));
+    EXPECT_THAT(TakeSent(), IsEmpty());
     ClickCaption(editor, "presetnext");
+    EXPECT_THAT(TakeSent(), ElementsAre("Shape", "Custom morph", "Step sequencer", "Smoothness", "Shape 5"));
     EXPECT_EQ(TextOf("Smoothness"), "50.0%");
     EXPECT_TRUE(Find("Viewer").IsVisible());
 
@@ -361,13 +367,14 @@ TEST_F(SignalEditor, TheHarmonicsWindowAnalysesAFileWhereTheMarkIs)
     const auto before = generator.harmonics.magnitudes;
     Click(Find("NewSeed"));
     EXPECT_NE(generator.harmonics.magnitudes, before);
+    EXPECT_THAT(TakeSent(), Contains(StartsWith("Harmonics - Level")));
     EXPECT_EQ(log(), "Sample not loaded or too short.");
 
     generator.harmonics.samplePosition = 0.1;
     const NyString path = WriteTone();
     ThenChoose("tone.wav");
     Click(Find("File"));
-    EXPECT_THAT(log(), testing::StartsWith("Sample analyzed"));
+    EXPECT_THAT(log(), StartsWith("Sample analyzed"));
     EXPECT_EQ(generator.harmonics.sampleFilePath, path);
     const SignalPeriod early = generator.Output();
     auto& graph = Find<NyGraphEditor>("Sample");
