@@ -19,6 +19,7 @@ NyEditTextDialog::NyEditTextDialog(
     CreateWindow(owner, request.title, NyCaptionType::Large, {}, {GetWindowWorkArea().Width() / 4, 1});
     if (request.title.IsEmpty())
         SetCaptionType(NyCaptionType::None);
+    WindowOptions().saveWindowSize = request.multiLine; // that of a single line depends on the question
     auto& buttonRow = AddLayout<NyLayoutBottom>();
 
     NyControl* explanation = nullptr;

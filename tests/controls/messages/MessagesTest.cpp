@@ -100,6 +100,19 @@ TEST_F(Messages, ATextIsTakenOnlyWithOkAndNeverComesBack)
         Click(Find(NyString::FromConstant(button)));
     }
     EXPECT_THAT(heard, testing::ElementsAre(NyString("own")));
+
+    const auto widthFor = [&](int length) {
+        int width = 0;
+        Then([&] {
+            width = TopWindow().geometry.size.x;
+            Key(NyKey::Escape);
+        });
+        AskForText(NyContentHandle::FromString(NyString().Append(u'W', length)), text, &window);
+        return width;
+    };
+    const int usual = widthFor(1);
+    EXPECT_GT(widthFor(100), usual);
+    EXPECT_EQ(widthFor(1), usual);
 }
 
 TEST_F(Messages, ProgressAddsUpItsLevelsAndEstimatesTheTime)
