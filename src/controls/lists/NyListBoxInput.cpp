@@ -170,8 +170,9 @@ bool NyListBox::OnKeyDown(const NySystemEvent& event)
     // Home and End look inwards for an item that can be had; the other keys go on in their direction.
     int target = GetTargetOfKey(event.keyCode);
     const bool isForward = event.keyCode == NyKey::Home || (event.keyCode != NyKey::End && target > current);
+    const int step = event.keyCode == NyKey::Left || event.keyCode == NyKey::Right ? 1 : GetRowStep();
     while (skipDisabledItems && IsValidIndex(target) && !items[target]->enabled)
-        target += isForward ? GetRowStep() : -GetRowStep();
+        target += isForward ? step : -step;
     SelectByClick(event, target);
     return true;
 }

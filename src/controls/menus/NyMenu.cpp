@@ -236,6 +236,8 @@ bool NyMenu::OnKeyDown(const NySystemEvent& event)
         OpenSubmenuOfCurrent();
         if (openSubmenu)
             openSubmenu->ActivateWindow();
+    } else if (GetColumnCount() > 1) {
+        NyListBox::OnKeyDown(event);
     } else if (NyControl* const target = GetRootMenu().forwardTarget.Get()) {
         ForwardSystemEventTo(*target, event);
     }

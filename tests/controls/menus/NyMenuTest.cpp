@@ -132,6 +132,10 @@ TEST_F(NyMenuTest, ALongOneSpreadsOverColumnsInsideTheWorkArea)
     });
     menu.ShowModal(&window);
     EXPECT_EQ(menu.GetChosenValue(), 159);
+
+    Then([&] { Keys({NyKey::End, NyKey::Left, NyKey::Left, NyKey::Right, NyKey::Enter}); });
+    menu.ShowModal(&window);
+    EXPECT_EQ(menu.GetChosenValue(), 158);
 }
 
 class NyMenuBarTest : public MenuTest {
