@@ -174,6 +174,8 @@ bool NyListBox::OnKeyDown(const NySystemEvent& event)
     while (skipDisabledItems && IsValidIndex(target) && !items[target]->enabled)
         target += isForward ? step : -step;
     SelectByClick(event, target);
+    if (IsValidIndex(target))
+        EnsureVisible(target); // also when it was the current one before
     return true;
 }
 

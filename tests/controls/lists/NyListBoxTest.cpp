@@ -61,6 +61,9 @@ TEST_F(NyListBoxTest, KeysMoveTheSelectionAndTheViewFollows)
         EXPECT_EQ(list.GetCurrentIndex(), reached) << key;
         EXPECT_EQ(list.GetFirstVisible(), first) << key;
     }
+    Wheel(list, -9);
+    Key(NyKey::Home);
+    EXPECT_EQ(list.GetFirstVisible(), 0);
     EXPECT_EQ(selectionChanges, 6);
     EXPECT_EQ(Pixel(list, At(2)), plain);
 }
