@@ -117,6 +117,8 @@ void NyTreeControl::DeleteItem(Item& item, bool post)
 {
     if (item.Contains(selected))
         SetSelected(GetPreviousVisibleItem(item), post);
+    if (item.Contains(firstVisible))
+        firstVisible = GetPreviousVisibleItem(item);
     if (item.GetParent())
         item.GetParent()->DeleteChild(item);
     else

@@ -78,6 +78,8 @@ TEST_F(NyTreeControlTest, ThePointerOpensChecksAndSelects)
     EXPECT_EQ(heard, "a select b ");
     Wheel(tree, -10);
     EXPECT_EQ(Shown(), "b3 b4 c c1");
+    tree.DeleteItem(*tree.GetFirstVisibleItem());
+    EXPECT_EQ(Shown(), "b2 b4 c c1");
 }
 
 TEST_F(NyTreeControlTest, KeysWalkWhatIsDisplayed)
