@@ -7,6 +7,7 @@
 namespace {
 
 constexpr int BarOpacities[] = {100, 80}; // in turn
+constexpr double NarrowestOutlined = 2;
 
 } // namespace
 
@@ -25,6 +26,7 @@ void NyBarGraph::Draw(NyGraphEditor&, NyDrawer& drawer)
     };
     const NyDrawerClipGuard clip(drawer, area, NyDrawerClipGuard::Intersect);
     const NyColor color = GetColor(drawer);
+    const bool isOutlined = interactive && wholeSize.x >= NarrowestOutlined * bars.size();
     const int base = RowOf(baseValue);
     for (std::size_t i = 0; i < bars.size(); ++i) {
         const int end = RowOf(bars[i]);
@@ -33,7 +35,7 @@ void NyBarGraph::Draw(NyGraphEditor&, NyDrawer& drawer)
         if (bar.IsEmpty())
             continue;
         drawer.FillRectangle(bar, color.Faded(BarOpacities[i % 2]), NyColorOp::Alphablend);
-        if (interactive)
+        if (isOutlined)
             drawer.Rectangle(bar, color, NyColorOp::Alphablend);
     }
 }
@@ -71,7 +73,7 @@ std::vector<float> NyBarGraph::GetBars() const
 {
     const NyLockGuard guard(lock);
     const int used = count ? std::min(*count, static_cast<int>(values.size())) : 0;
-    if (used < 1 || wholeSize.x / used < 2)
+    if (used < 1 || wholeSize.x < used)
         return {};
     return {values.begin(), values.begin() + used};
 }

@@ -8,7 +8,7 @@
 class NySynchronizer;
 
 // A row of bars over the whole width. The left button draws them, the right one resets them. Bars that would
-// be narrower than two pixels are neither drawn nor edited.
+// be narrower than a pixel are neither drawn nor edited.
 class NyBarGraph : public NyGraph {
 public:
     NyEvent<NyOnItemParams<int>> ItemEvent; // the user has changed the bar with this index

@@ -52,6 +52,7 @@ constexpr char PhasesHelp[] = "<name>Phases graph</name> contains phases of the 
 
 constexpr char GeneratorState[] = "value";
 constexpr int LongestWaitForPainting = 50; // in milliseconds
+constexpr int ShapeBarOpacity = 50;
 constexpr NySize SignSize{11, 50};
 
 // The signs of the modes stand upright. The function tells how much of a pixel is covered, by where its
@@ -209,8 +210,12 @@ void NySignalGeneratorEditor::AddRows(NyControl& panel, bool compact)
         addSmoothness();
 
     rows[0]->textEntryAllowed = false;
-    if (auto* const tracker = dynamic_cast<NyTracker*>(rows[0]))
-        tracker->showValueBox = false; // the names of two shapes would not fit
+    if (auto* const tracker = dynamic_cast<NyTracker*>(rows[0])) {
+        // The names of two shapes fit into no field beside a track, and cannot be read on one.
+        tracker->showValueBox = false;
+        tracker->SetControlType(NyControlType::Edit);
+        tracker->barAlpha = ShapeBarOpacity;
+    }
 }
 
 NyControlValue& NySignalGeneratorEditor::AddRow(

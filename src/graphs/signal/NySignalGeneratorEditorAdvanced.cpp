@@ -10,6 +10,7 @@
 #include "gui/layouts/Layouts.h"
 #include "modulation/ModulationEditors.h"
 #include "modulation/NySignalGenerator.h"
+#include "values/UnitTexts.h"
 
 namespace {
 
@@ -24,6 +25,15 @@ constexpr char TransformHelp[] =
 constexpr char AmplitudeTransformHelp[] =
     "<name>Amplitude transformation graph</name> lets you perform arbitrary modification on the graph "
     "amplitude. X axis represents original values, Y axis defines resulting values.";
+
+// The share of the turn, which other texts add, does not fit beside a track.
+NyString FormatWholeDegrees(double turn)
+{
+    const NyString text = NyUnit::Degrees.toText(turn);
+    return text.Mid(0, text.Find(u' '));
+}
+
+constexpr NyUnit PhaseUnit{FormatWholeDegrees, ParseDegrees};
 
 NyTracker& AddRow(NyControl& panel, const NyString& label, const NyString& id, NyControlValue::Held value)
 {
@@ -80,7 +90,7 @@ NyControl& NySignalGeneratorEditorAdvanced::AddShapePanel(NyControl& parent)
         tracker.NotifyEvent.RelayTo(link.TransformationsChangedEvent);
     };
     NySignalOperations& operations = generator.operations;
-    add("Phase", "Phase", operations.phase, NyUnit::Degrees);
+    add("Phase", "Phase", operations.phase, PhaseUnit);
     add("Skew", "Skew", operations.skew, NyUnit::Percent);
     add("Full skew", "FullSkew", operations.fullSkew, NyUnit::Percent);
     add("Halve", "Halve", operations.halve, NyUnit::Percent);
@@ -100,8 +110,8 @@ NyControl& NySignalGeneratorEditorAdvanced::AddHarmonicsPanel(NyControl& parent)
         const NyString number = NyString::FromInt64(k + 2);
         report(AddRow(panel, number, number, BindSetting(generator, operations.harmonicLevel[k], {-1})),
             link.ShapeHarmonicLevelEvent);
-        auto& phase = panel.Add<NyTracker>("phase" + number,
-            BindSetting(generator, operations.harmonicPhase[k], {.unit = &NyUnit::Degrees}));
+        auto& phase = panel.Add<NyTracker>(
+            "phase" + number, BindSetting(generator, operations.harmonicPhase[k], {.unit = &PhaseUnit}));
         grid.Add(phase);
         report(phase, link.ShapeHarmonicPhaseEvent);
     }
@@ -113,7 +123,7 @@ NyControl& NySignalGeneratorEditorAdvanced::AddTransformation(
 {
     auto& editor = Add<NyEnvelopeEditorControl>(id, &curve, &generator.Lock());
     editor.SetCaption(Translate(caption), NyCaptionType::Small);
-    editor.geometry.minClientSize.x = 350; // for all that stands in its caption
+    editor.geometry.minClientSize.x = 370; // for all that stands in its caption
     editor.SetHelp(Translate(help));
     editor.NotifyEvent.RelayTo(NotifyEvent);
     NyCaptionButton& enable = editor.AddCaptionButton(

@@ -195,6 +195,9 @@ TEST_F(SignalEditor, AShapeBecomesHarmonicsWhichAreDrawnAndRandomised)
     EXPECT_NEAR(generator.harmonics.phases[9], 0.5, 0.02);
     EXPECT_THAT(TakeSent(), ElementsAre("Harmonics - Level 3", "Harmonics - Phase 10"));
     EXPECT_TRUE(IsComputed());
+    Find<NyControlValue>("Count").ChooseStep(255);
+    ClickGraph("Magnitudes", 0.999, 0.4);
+    EXPECT_NEAR(generator.harmonics.magnitudes[255], 0.4, 0.02);
 
     const auto seed = generator.harmonics.seed;
     Hold(NyModifier::Ctrl);
