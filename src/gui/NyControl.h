@@ -343,6 +343,7 @@ protected:
 
     virtual bool OnButtonDown(const NySystemEvent&) { return false; }
     virtual bool OnButtonUp(const NySystemEvent&) { return false; } // only after its own press
+    // Also of one on a child that did not take it. When nobody does, it comes back as a press.
     virtual bool OnDoubleClick(const NySystemEvent&) { return false; }
     virtual bool OnPointerMove(const NySystemEvent&) { return false; }
     virtual bool OnWheel(const NySystemEvent&) { return false; }
