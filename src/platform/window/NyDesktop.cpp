@@ -105,8 +105,11 @@ bool NyDesktop::RunModal(NySystemWindow& window)
     jobs.ReleaseCallers();
     ModalRun run{&window};
     runs.push_back(&run);
+    const struct Listed {
+        ~Listed() { list.pop_back(); } // also when the loop throws
+        std::vector<ModalRun*>& list;
+    } listed{runs};
     while (run.state == ModalRun::State::Running && !MustUnwind() && TurnOrSleep()) { }
-    runs.pop_back();
     return run.state == ModalRun::State::Ended;
 }
 

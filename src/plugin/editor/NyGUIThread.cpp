@@ -34,7 +34,7 @@ void NyGUIThread::StartFor(const NyEditorFactory& editors)
 int NyGUIThread::Thread()
 {
     NyEventProcessor::Global().SetRunner([] { Global().desktop.Wake(); });
-    desktop.Run();
+    RunDesktop();
     NyEventProcessor::Global().SetRunner(nullptr);
     if (pluginCount == 0) { // else the process ends, and the host may still call its plug-ins
         windows.reset();
@@ -42,6 +42,16 @@ int NyGUIThread::Thread()
         desktop.Disconnect();
     }
     return 0;
+}
+
+// Handlers are guarded, but the loop itself may fail too, such as for want of memory. Hosts wait for this
+// thread, so it goes on.
+void NyGUIThread::RunDesktop()
+{
+    constexpr int Pause = 10;
+    const auto run = [this] { return desktop.Run(), true; };
+    while (!GuardEntrance("NyGUIThread::Thread", false, run) && Sleep(Pause))
+        desktop.Wake(); // the turn that failed may have left events behind
 }
 
 bool NyGUIThread::Call(

@@ -35,6 +35,7 @@ public:
 private:
     int Thread() override;
     void WakeForStop() override { desktop.Stop(); }
+    void RunDesktop();
     void DeleteInJob(NyAudioPlugin* plugin);
 
     NyLock lifeLock; // of starting and stopping; the thread itself never takes it

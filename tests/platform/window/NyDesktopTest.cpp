@@ -125,6 +125,15 @@ TEST_F(NyDesktopTest, ARunThatEndsBeneathAnotherIsHiddenAtOnce)
     EXPECT_EQ(Log(), "dialog lost to editor; editor gained; dialog hidden; upper ended; ");
 }
 
+TEST_F(NyDesktopTest, ARunThatEndsByAnExceptionIsForgotten)
+{
+    Show(dialog, &editor, Role::Dialog);
+    server.Then([] { throw std::bad_alloc(); });
+    EXPECT_THROW(dialog.RunModal(), std::bad_alloc);
+    dialog.EndModal(); // before the next run
+    EXPECT_TRUE(dialog.RunModal());
+}
+
 TEST_F(NyDesktopTest, HoweverTheEditorGoesItTakesAllThatItOwns)
 {
     const std::pair<std::function<void()>, std::string> ends[] = {

@@ -34,6 +34,7 @@ public:
         std::atomic<int> width{0};
         std::atomic<bool> stalls{false}; // building and the key, until it is cleared
         std::atomic<bool> fails{false};
+        std::atomic<bool> loopFails{false}; // once
     };
     static Counts counts;
     static const NyEditorFactory Factory;
@@ -96,7 +97,8 @@ private:
         auto display = std::make_unique<NyMemoryDisplay>();
         display->CreateForeignWindow({0, 0, 800, 600});
         for (int minute = 0; minute < 10; ++minute)
-            display->ThenWaitUntil([] { return false; });
+            display->ThenWaitUntil(
+                [] { return counts.loopFails.exchange(false) ? throw std::bad_alloc() : false; });
         return display;
     }
 

@@ -245,6 +245,16 @@ TEST_F(NyGUIThreadTest, APluginGoesOnlyWhenNoEventOfItIsBeingHandled)
     EXPECT_EQ(progress, 2);
 }
 
+TEST_F(NyGUIThreadTest, TheLoopGoesOnAfterAFailure)
+{
+    Vst2Instance instance;
+    instance.Open();
+    Drain(*instance.plugin);
+    counts.loopFails = true;
+    EXPECT_TRUE(Soon([] { return !counts.loopFails; }));
+    EXPECT_TRUE(Soon([&] { return instance.Offer(FakeEditor::TurnKnob); }));
+}
+
 TEST_F(NyGUIThreadTest, BearsTwoHostThreadsThatDoAnything)
 {
     const auto host = [](unsigned seed) {
