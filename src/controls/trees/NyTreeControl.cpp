@@ -21,13 +21,15 @@ bool SaveItemPath(const Item& item, NyXmlItem& path)
     return !path.children.IsEmpty();
 }
 
-// As far down as the path still leads.
-Item& FindItemByPath(Item& root, const NyXmlItem* path)
+// As far down as the path still leads, or may be followed without being asked to.
+Item& FindItemByPath(Item& root, const NyXmlItem* path, bool isAskedFor)
 {
     if (!path)
         return root;
     Item* reached = &root;
     for (NyXmlItemIterator step(*path, "item"); step.Next();) {
+        if (!isAskedFor && !reached->IsOpen() && !reached->MayOpenUnasked())
+            break;
         Item* const child = reached->FindChildByText(step.GetItem().GetAttribute("id", {}));
         if (!child)
             break;
@@ -325,8 +327,8 @@ void NyTreeControl::LoadState(const NyXmlItem& element)
     selected = nullptr;
     ResetItemStates(*root.Get());
     LoadItemState(*root.Get(), element);
-    SetSelected(&FindItemByPath(*root.Get(), element.FindSubItem("selected")), true);
-    firstVisible = &FindItemByPath(*root.Get(), element.FindSubItem("firstvisible"));
+    SetSelected(&FindItemByPath(*root.Get(), element.FindSubItem("selected"), true), true);
+    firstVisible = &FindItemByPath(*root.Get(), element.FindSubItem("firstvisible"), false);
     Actualise();
 }
 
@@ -335,8 +337,8 @@ void NyTreeControl::LoadItemState(Item& item, const NyXmlItem& element)
     const NyAttributeReader attributes(element);
     if (itemChecks)
         item.SetCheck(Item::CheckFromNumber(attributes.GetInteger("check").value_or(0)));
-    item.SetOpen(attributes.GetFlag("open").value_or(false));
-    if (!element.FindSubItem("item"))
+    item.SetOpen(item.MayOpenUnasked() && attributes.GetFlag("open").value_or(false));
+    if (!item.MayOpenUnasked() || !element.FindSubItem("item"))
         return;
 
     const NyTextIndex byText(item.GetChildren());

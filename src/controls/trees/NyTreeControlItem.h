@@ -29,6 +29,7 @@ public:
     const Children& GetListedChildren() const { return children; } // without looking for any
     virtual bool IsLeaf() { return children.IsEmpty(); }
     virtual bool CanToggleOpen() { return !IsLeaf(); }
+    virtual bool MayOpenUnasked() const { return true; }      // when a saved state comes back
     NyTreeControlItem* FindChildByText(const NyString& text); // see NyTextIndex
 
     NyTreeControlItem* GetParent() const { return parent; }

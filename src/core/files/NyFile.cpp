@@ -2,10 +2,13 @@
 
 #include "core/files/Paths.h"
 
+#include <array>
 #include <cerrno>
+#include <climits>
 #include <cstdio>
 #include <fcntl.h>
-#include <set>
+#include <memory>
+#include <mntent.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
@@ -42,6 +45,22 @@ int RenameWithoutReplacing(const std::string& from, const std::string& to)
         return -1;
     }
     return std::rename(from.c_str(), to.c_str());
+}
+
+std::set<std::string> FindMountPointsIn(const NyString& folder)
+{
+    std::set<std::string> names;
+    std::error_code error;
+    const fs::path realFolder = fs::canonical(ToSystemPath(folder), error);
+    const auto close = [](FILE* list) { endmntent(list); };
+    const std::unique_ptr<FILE, decltype(close)> list(setmntent("/proc/self/mounts", "r"), close);
+    mntent mount{};
+    std::array<char, 2 * PATH_MAX> line;
+    while (list && getmntent_r(list.get(), &mount, line.data(), line.size())) {
+        if (const fs::path path = mount.mnt_dir; path.has_filename() && path.parent_path() == realFolder)
+            names.insert(path.filename());
+    }
+    return names;
 }
 
 // One search through a folder and those below it.
@@ -260,18 +279,26 @@ void NyFileEnumerator::CheckListing(const std::error_code& error) const
 bool NyFileEnumerator::Next(Entry& entry)
 {
     if (std::exchange(isAtRoots, false)) {
-        entry = {"/", true};
+        entry = {.name = "/", .isDirectory = true};
         return includeDirectories;
     }
     while (next != fs::directory_iterator()) {
         std::error_code error;
-        entry = {FromSystemPath(next->path().filename().native()), next->is_directory(error)};
+        entry = {FromSystemPath(next->path().filename().native()), next->is_directory(error),
+            next->is_symlink(error)};
         next.increment(error);
         CheckListing(error);
         if (Accept(entry))
             return true;
     }
     return false;
+}
+
+bool NyFileEnumerator::LeadsAway(const Entry& entry)
+{
+    if (!mountPoints)
+        mountPoints = path.IsEmpty() ? std::set<std::string>() : FindMountPointsIn(path);
+    return entry.isLink || mountPoints->contains(ToSystemPath(entry.name));
 }
 
 bool NyFileEnumerator::Accept(const Entry& entry) const

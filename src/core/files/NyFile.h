@@ -4,6 +4,8 @@
 
 #include <filesystem>
 #include <functional>
+#include <optional>
+#include <set>
 
 // One choice of a file dialog: a name for people, and the extensions (without '.') of the files to show.
 // Without extensions it stands for all files.
@@ -110,12 +112,16 @@ public:
     struct Entry {
         NyString name;
         bool isDirectory = false; // or a link to one
+        bool isLink = false;
     };
 
     NyFileEnumerator(const NyString& path, bool includeDirectories, bool includeFiles,
         const NyFileFilterList* filter = nullptr);
 
     bool Next(Entry& entry);
+    // Whether a link or a mount point leads from the entry to another place, such as a server. Whoever looks
+    // there waits until it answers; this function does not.
+    bool LeadsAway(const Entry& entry);
 
 private:
     bool Accept(const Entry& entry) const;
@@ -127,4 +133,5 @@ private:
     const NyFileFilterList* filter;
     bool isAtRoots;
     std::filesystem::directory_iterator next;
+    std::optional<std::set<std::string>> mountPoints; // their names in this folder, when they were needed
 };

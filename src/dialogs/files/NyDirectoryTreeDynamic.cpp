@@ -1,32 +1,40 @@
 #include "dialogs/files/NyDirectoryTreeDynamic.h"
 
+#include "core/files/NyFile.h"
 #include "core/files/Paths.h"
 #include "dialogs/files/FileNames.h"
 
 namespace {
 
-NyStringList ListFolders(const NyString& path)
+struct ListedFolder {
+    NyString name;
+    bool leadsAway;
+};
+
+NyList<ListedFolder> ListFolders(const NyString& path)
 {
-    NyStringList names;
+    NyList<ListedFolder> listed;
     try {
         NyFileEnumerator folders(path, true, false);
         for (NyFileEnumerator::Entry entry; folders.Next(entry);)
-            names.Append(entry.name);
+            listed.Append({entry.name, folders.LeadsAway(entry)});
     } catch (const NyException&) {
         // Those that could be read are shown.
     }
-    std::ranges::sort(names, IsNameBefore);
-    return names;
+    std::ranges::sort(listed, IsNameBefore, &ListedFolder::name);
+    return listed;
 }
 
+// Follows no link: it may lead to a folder, and to a server that does not answer.
 bool MayHoldFolders(const NyString& path)
 {
-    try {
-        NyFileEnumerator::Entry first;
-        return NyFileEnumerator(path, true, false).Next(first);
-    } catch (const NyException&) {
-        return true;
+    std::error_code error;
+    std::filesystem::directory_iterator entry(ToSystemPath(path), error);
+    for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
+        if (entry->is_symlink(error) || entry->is_directory(error))
+            return true;
     }
+    return static_cast<bool>(error);
 }
 
 } // namespace
@@ -69,8 +77,10 @@ void NyDirectoryTreeDynamic::EnsureListed()
 {
     if (std::exchange(isListed, true))
         return;
-    for (const NyString& folderName : ListFolders(GetPath()))
-        NewChild<NyDirectoryTreeDynamic>(folderName, showsIcons);
+    if (leadsAway)
+        look.reset(); // now it may have its own
+    for (const ListedFolder& folder : ListFolders(GetPath()))
+        NewChild<NyDirectoryTreeDynamic>(folder.name, showsIcons).leadsAway = folder.leadsAway;
 }
 
 void NyDirectoryTreeDynamic::ForgetChildren()
@@ -84,6 +94,8 @@ bool NyDirectoryTreeDynamic::IsLeaf()
 {
     if (isListed)
         return GetListedChildren().IsEmpty();
+    if (leadsAway)
+        return false;
     if (!probedAsLeaf)
         probedAsLeaf = !MayHoldFolders(GetPath());
     return *probedAsLeaf;
@@ -113,6 +125,9 @@ const NyDirectoryTreeDynamic::Look& NyDirectoryTreeDynamic::GetLook() const
     const NyString path = GetPath();
     if (!GetParent())
         return look.emplace(Look{FindFolderIcon(path), std::nullopt});
+    const NyFolderIcon inherited = GetParentFolder()->GetLook().icon;
+    if (leadsAway && !isListed)
+        return look.emplace(Look{inherited, std::nullopt});
     const NyFolderIcon own = LoadFolderIcon(path);
-    return look.emplace(Look{own ? own : GetParentFolder()->GetLook().icon, LoadFolderFont(path)});
+    return look.emplace(Look{own ? own : inherited, LoadFolderFont(path)});
 }

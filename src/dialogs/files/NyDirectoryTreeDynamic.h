@@ -4,7 +4,8 @@
 #include "dialogs/files/FolderLook.h"
 
 // A folder in a tree. It reads its sub-folders when they are first needed, and forgets them when it is
-// closed. One that cannot be read has none.
+// closed. One that cannot be read has none. What a link or a mount point leads to may not answer, and is left
+// alone until the user opens it.
 class NyDirectoryTreeDynamic : public NyTreeControlItem {
 public:
     // The name of a root is its whole path, and it shows its `content` in place of that.
@@ -23,6 +24,7 @@ public:
     bool IsLeaf() override;
     // An empty folder can be closed too, so that it is read anew.
     bool CanToggleOpen() override { return IsOpen() || !IsLeaf(); }
+    bool MayOpenUnasked() const override { return !leadsAway; }
 
     NyString name; // the paths of all below follow it
     const bool showsIcons;
@@ -40,6 +42,7 @@ private:
     const NyDirectoryTreeDynamic* GetParentFolder() const;
     const Look& GetLook() const;
 
+    bool leadsAway = false;
     bool isListed = false;
     std::optional<bool> probedAsLeaf;
     mutable std::optional<Look> look; // read when the row is first shown

@@ -55,7 +55,9 @@ NyList<std::unique_ptr<NyListBoxItem>> NyFileListBox::ReadItems(const NyFileFilt
         item->displayText = MakeDisplayName(*item);
         item->showsFileIcon = showsIcons;
         if (entry.isDirectory) {
-            const NyFolderIcon own = LoadFolderIcon(CombinePath(directory, entry.name));
+            const NyFolderIcon own = entries.LeadsAway(entry)
+                ? nullptr // it may not answer
+                : LoadFolderIcon(CombinePath(directory, entry.name));
             item->folderIcon = own ? own : inheritedIcon;
         }
         read.Append(std::move(item));

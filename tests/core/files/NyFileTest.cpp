@@ -130,6 +130,25 @@ TEST(NyFile, ASearchGoesOnWhenAFolderGoes)
         1);
 }
 
+TEST(NyFile, LinksAndMountPointsLeadAway)
+{
+    const TemporaryFolder folder;
+    folder.Write("folder/file");
+    fs::create_symlink("missing", folder / "link");
+    const auto findThoseThatLeadAway = [](const NyString& path) {
+        NyStringList names;
+        NyFileEnumerator entries(path, true, true);
+        for (NyFileEnumerator::Entry entry; entries.Next(entry);) {
+            if (entries.LeadsAway(entry))
+                names.Append(entry.name);
+        }
+        return names;
+    };
+    EXPECT_EQ(findThoseThatLeadAway(folder.Path()), (NyStringList{"link"}));
+    EXPECT_THAT(findThoseThatLeadAway("/"), testing::Contains(NyString("proc")));
+    EXPECT_TRUE(findThoseThatLeadAway("").IsEmpty());
+}
+
 TEST(NyFile, FoldersAndFilesAreMade)
 {
     const TemporaryFolder folder;

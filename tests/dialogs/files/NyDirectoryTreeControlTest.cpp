@@ -107,6 +107,29 @@ TEST_F(NyDirectoryTreeControlTest, FoldersChooseTheirIconsAndFonts)
     EXPECT_FALSE(row->HasImage() || row->font);
 }
 
+// The server that it leads to may not answer.
+TEST_F(NyDirectoryTreeControlTest, WhatALinkLeadsToIsLeftAloneUntilItIsOpened)
+{
+    disk.Write("away/.dirsettings", "<any font='bold'/>");
+    disk.Write("top/closed/file");
+    fs::create_directory_symlink("../../away", disk / "top/closed/link");
+    fs::create_directory_symlink("../away", disk / "top/link");
+    auto& tree = OpenTree(disk.Path("top"));
+    NyTreeControlItem& link = *tree.GetItemAtIndex(2);
+    EXPECT_FALSE(tree.GetItemAtIndex(1)->IsLeaf());
+    EXPECT_FALSE(link.IsLeaf());
+    EXPECT_EQ(link.GetContent()->font, std::nullopt);
+
+    Toggle(tree, "link");
+    EXPECT_TRUE(link.IsLeaf());
+    EXPECT_EQ(link.GetContent()->font, NyStdFont::Bold);
+
+    NyXmlItem state;
+    tree.SaveState(state);
+    tree.LoadState(state);
+    EXPECT_FALSE(tree.GetItemAtIndex(2)->IsOpen());
+}
+
 TEST_F(NyDirectoryTreeControlTest, CreateMakesAllLevelsButNeverLeavesTheRoot)
 {
     disk.Write("top/file");
