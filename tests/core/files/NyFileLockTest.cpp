@@ -10,7 +10,7 @@
 #include <optional>
 #include <thread>
 
-TEST(NyFileLock, KeepsTheNextOneWaiting)
+TEST(NyFileLock, KeepsTheNextOneWaitingButNotForEver)
 {
     const TemporaryFolder folder;
     std::optional<NyFileLock> held(folder.Path("lock"));
@@ -23,5 +23,8 @@ TEST(NyFileLock, KeepsTheNextOneWaiting)
     isFree = true;
     held.reset();
     next.join();
+
+    const NyFileLock stuck(folder.Path("lock"));
+    EXPECT_THROW(NyFileLock(folder.Path("lock")), NyException);
     EXPECT_THROW(NyFileLock(folder.Path("missing/lock")), NyException);
 }
