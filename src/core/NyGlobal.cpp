@@ -8,9 +8,8 @@ public:
     constexpr NyProcess() = default;
     ~NyProcess()
     {
-        NyThread::StopAll();
-        if (users > 0)
-            return;
+        if (!NyThread::StopAll() || users > 0)
+            return; // somebody may still need them
         while (NyGlobalBase* global = newest) {
             newest = global->older;
             global->destroy(global->object);

@@ -222,20 +222,23 @@ bool OpenAndCloseEditors(const std::string& path, int times)
     return verdict.IsGood();
 }
 
-// Nothing of this is ever destroyed. The server ends with the process.
+// Nothing of this is ever destroyed but the library's handle, which a host may close too early. The server
+// ends with the process.
 bool LeaveEditorOpen(const std::string& path)
 {
     struct Host {
         const std::string path;
         XServer server{};
         Verdict verdict{};
-        const PluginLibrary library{path};
-        PlayingPlugin playing{library, Standard::Vst3, verdict};
+        std::optional<PluginLibrary> library{path};
+        PlayingPlugin playing{*library, Standard::Vst3, verdict};
         EditorWindow window{*playing.plugin, "Left open"};
     };
     static Host* const host = new Host{path};
     Random random;
     host->verdict.Expect(RandomUser(host->window, *host->playing.plugin, random).OpenMenuOrDialog(),
         "the caption opens a menu or a dialog");
+    host->library.reset();
+    host->verdict.Expect(IsMapped(path), "the library stays while its threads run");
     return host->verdict.IsGood();
 }

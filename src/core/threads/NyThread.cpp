@@ -15,6 +15,11 @@ struct SystemThread {
     bool hasLeft = false;
 };
 
+// While a thread has one, the system keeps the library loaded, whatever the host does.
+struct LibraryHold {
+    ~LibraryHold() { } // not trivial, or there would be nothing to wait for
+};
+
 // Every system thread that nobody has joined yet. Whoever joins one takes it out first: its handle may be
 // that of a new thread right after.
 class SystemThreads {
@@ -55,20 +60,16 @@ public:
         pthread_join(handle, nullptr);
     }
 
-    // Calls stop with every owner, which cannot go meanwhile, and joins the threads. False without any.
+    // Calls stop with every owner, which cannot go meanwhile, and gives the threads, which the caller joins.
     template <class Stop>
-    bool StopAndJoinAll(Stop stop)
+    NyList<SystemThread> StopAndTakeAll(Stop stop)
     {
-        NyLockGuard guard(lock);
+        const NyLockGuard guard(lock);
         for (const SystemThread& thread : threads) {
             if (thread.owner)
                 stop(*thread.owner);
         }
-        const NyList<SystemThread> ending = std::exchange(threads, {});
-        guard.Unlock();
-        for (const SystemThread& thread : ending)
-            pthread_join(thread.handle, nullptr);
-        return !ending.IsEmpty();
+        return std::exchange(threads, {});
     }
 
 private:
@@ -215,13 +216,25 @@ void NyThread::EndBody()
 }
 
 // All are told to stop before the first one is waited for, since that may take each of them a while.
-void NyThread::StopAll()
+bool NyThread::StopAll()
 {
-    while (systemThreads->StopAndJoinAll([](NyThread& thread) { thread.EndBody(); })) { }
+    timespec end{};
+    clock_gettime(CLOCK_REALTIME, &end); // that of timed joins
+    end.tv_sec += 2;
+
+    bool haveEnded = true;
+    NyList<SystemThread> ending;
+    do {
+        ending = systemThreads->StopAndTakeAll([](NyThread& thread) { thread.EndBody(); });
+        for (const SystemThread& thread : ending)
+            haveEnded &= pthread_timedjoin_np(thread.handle, nullptr, &end) == 0;
+    } while (!ending.IsEmpty());
+    return haveEnded;
 }
 
 void* NyThread::Enter(void* object)
 {
+    [[maybe_unused]] static thread_local const LibraryHold hold;
     NyThread& thread = *static_cast<NyThread*>(object);
     systemThreads->AddThisThread(thread);
     thread.WaitForGate();

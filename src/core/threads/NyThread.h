@@ -60,7 +60,8 @@ private:
     friend class NyProcess;
     enum class State { None, Created, Running, Ended };
 
-    static void StopAll();
+    // At the end of the library. False when a thread is stuck. What it uses must stay then.
+    static bool StopAll();
     static void* Enter(void* object);
     void CreateSystemThread(std::unique_lock<std::mutex>& guard);
     void OpenGate();

@@ -1,6 +1,7 @@
 #include "plugin/editor/NyGUIThread.h"
 
 #include "core/NyGlobal.h"
+#include "io/NyModule.h"
 #include "plugin/NyAudioPlugin.h"
 
 NyGUIThread& NyGUIThread::Global()
@@ -78,16 +79,19 @@ void NyGUIThread::DeletePlugin(std::unique_ptr<NyAudioPlugin> plugin)
         if (!IsStarted())
             plugin.reset();
     }
-    if (plugin)
-        DeleteInJob(plugin.release());
+    if (plugin && !DeleteInJob(plugin.release())) {
+        [[maybe_unused]] static const auto* const needed = new NyModuleHold(); // by the plug-in that stays
+        return;
+    }
 
     const NyLockGuard guard(lifeLock);
     if (--pluginCount == 0)
         StopAndWait();
 }
 
-// When the end of the process has stopped the thread, the job never runs and the plug-in stays.
-void NyGUIThread::DeleteInJob(NyAudioPlugin* plugin)
+// False when the end of the process has stopped the thread: the job never runs, and the plug-in stays. The
+// thread may be stuck then, so nobody waits for it.
+bool NyGUIThread::DeleteInJob(NyAudioPlugin* plugin)
 {
     desktop.DropJobs(plugin);
     const auto job = [this, plugin] {
@@ -95,7 +99,7 @@ void NyGUIThread::DeleteInJob(NyAudioPlugin* plugin)
         desktop.DropJobs(plugin); // what the editor has asked for meanwhile
         delete plugin;
     };
-    desktop.Call(this, job, When::OutsideHandlers, NyDesktop::Forever);
+    return desktop.Call(this, job, When::OutsideHandlers, NyDesktop::Forever);
 }
 
 NyPluginHolder::NyPluginHolder(std::unique_ptr<NyAudioPlugin> heldPlugin)

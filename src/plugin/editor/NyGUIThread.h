@@ -36,7 +36,7 @@ private:
     int Thread() override;
     void WakeForStop() override { desktop.Stop(); }
     void RunDesktop();
-    void DeleteInJob(NyAudioPlugin* plugin);
+    bool DeleteInJob(NyAudioPlugin* plugin);
 
     NyLock lifeLock; // of starting and stopping; the thread itself never takes it
     std::atomic<int> pluginCount{0};

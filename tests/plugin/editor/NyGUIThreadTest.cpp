@@ -283,17 +283,25 @@ TEST_F(NyGUIThreadTest, BearsTwoHostThreadsThatDoAnything)
     const std::jthread second(host, 2);
 }
 
-TEST_F(NyGUIThreadTest, AHostMayExitWithADialogOpen)
+TEST_F(NyGUIThreadTest, AHostMayExitWhateverTheThreadDoes)
 {
-    const auto leave = [] {
+    static constexpr auto openDialog = [] {
         alarm(60);
         static auto* const instance = new Vst2Instance();
         instance->Open();
         Soon([] { return instance->Offer(FakeEditor::OpenDialog) && counts.dialogs > 0; });
-        std::exit(counts.dialogs > 0 ? 0 : 1);
+        return instance;
+    };
+    const auto leave = [] { openDialog(), std::exit(counts.dialogs > 0 ? 0 : 1); };
+    const auto leaveWhileItIsStuck = [] {
+        Vst2Instance& instance = *openDialog();
+        counts.stalls = true;
+        instance.Offer(FakeEditor::Stall);
+        std::exit(0);
     };
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(leaveWhileItIsStuck(), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(Vst3ViewTest, CostsNothingUntilItIsAsked)
