@@ -72,6 +72,9 @@ public:
         return std::exchange(threads, {});
     }
 
+    // A process that has been forked has none of them, and finds the lock as it was at that moment.
+    bool AreInThisProcess() const { return process == getpid(); }
+
 private:
     SystemThread* Find(pthread_t handle)
     {
@@ -79,6 +82,7 @@ private:
         return found == threads.end() ? nullptr : found;
     }
 
+    const pid_t process = getpid();
     NyLock lock;
     NyList<SystemThread> threads;
 };
@@ -218,6 +222,8 @@ void NyThread::EndBody()
 // All are told to stop before the first one is waited for, since that may take each of them a while.
 bool NyThread::StopAll()
 {
+    if (!systemThreads->AreInThisProcess())
+        return false;
     timespec end{};
     clock_gettime(CLOCK_REALTIME, &end); // that of timed joins
     end.tv_sec += 2;

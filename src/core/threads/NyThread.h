@@ -60,7 +60,8 @@ private:
     friend class NyProcess;
     enum class State { None, Created, Running, Ended };
 
-    // At the end of the library. False when a thread is stuck. What it uses must stay then.
+    // At the end of the library. False when a thread is stuck, or when they all are in the process that this
+    // one was forked from. What they use must stay then.
     static bool StopAll();
     static void* Enter(void* object);
     void CreateSystemThread(std::unique_lock<std::mutex>& guard);

@@ -10,6 +10,7 @@
 #include <gmock/gmock.h>
 
 #include <random>
+#include <sys/wait.h>
 
 // The editor between the threads of a host and the GUI thread, all of them real.
 
@@ -299,9 +300,19 @@ TEST_F(NyGUIThreadTest, AHostMayExitWhateverTheThreadDoes)
         instance.Offer(FakeEditor::Stall);
         std::exit(0);
     };
+    const auto leaveInAFork = [] {
+        openDialog();
+        const pid_t child = fork();
+        if (child == 0)
+            std::exit(0);
+        int status = 0;
+        waitpid(child, &status, 0);
+        std::exit(WIFEXITED(status) ? 0 : 1); // a leak checker misses there what the threads hold here
+    };
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "");
     EXPECT_EXIT(leaveWhileItIsStuck(), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(leaveInAFork(), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(Vst3ViewTest, CostsNothingUntilItIsAsked)
