@@ -6,6 +6,7 @@
 
 #include <atomic>
 #include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <fcntl.h>
 #include <filesystem>
@@ -27,6 +28,30 @@ NyException CouldNotCreate(const NyString& file)
         file);
 }
 
+constexpr char CopyStart[] = ".veltrane-"; // then the process and a number
+
+bool IsCopyName(std::string_view name)
+{
+    return name.starts_with(CopyStart)
+        && name.find_first_not_of("0123456789-", std::size(CopyStart) - 1) == std::string_view::npos;
+}
+
+// A process that is killed while it saves leaves its copy behind. Only in the user's settings can nobody else
+// have made such a file.
+void RemoveAbandonedCopies(const fs::path& folder)
+{
+    constexpr std::chrono::days LongestSave(1);
+    const std::string settings = ToSystemPath(NyFile::GetSystemPath(NyFile::SystemPathKind::UserData)) + '/';
+    if (!(folder.native() + '/').starts_with(settings))
+        return;
+    for (const fs::directory_entry& entry : fs::directory_iterator(folder)) {
+        std::error_code error; // another process may be removing it too
+        if (IsCopyName(entry.path().filename().native()) && entry.is_regular_file(error)
+            && entry.last_write_time(error) < fs::file_time_type::clock::now() - LongestSave && !error)
+            fs::remove(entry.path(), error);
+    }
+}
+
 } // namespace
 
 NyFileReplacement::NyFileReplacement(const NyString& file)
@@ -42,6 +67,7 @@ NyFileReplacement::NyFileReplacement(const NyString& file)
         targetRights = status.st_mode & AccessRights;
     }
     Create(targetRights.value_or(RightsOfNewFiles) | OwnerMayWrite);
+    GuardEntrance("Remove abandoned copies", [&] { RemoveAbandonedCopies(fs::path(target).parent_path()); });
 }
 
 NyFileReplacement::~NyFileReplacement()
@@ -56,7 +82,7 @@ void NyFileReplacement::Create(mode_t rights)
     const NyString folder = GetPathDirectory(FromSystemPath(target));
     int file = -1;
     do {
-        path = CombinePath(folder, FormatText(".veltrane-{0}-{1}", getpid(), ++counter));
+        path = CombinePath(folder, FormatText("{0}{1}-{2}", CopyStart, getpid(), ++counter));
         file = open(ToSystemPath(path).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights);
     } while (file < 0 && errno == EEXIST);
     if (file < 0) {

@@ -5,8 +5,7 @@
 #include "core/files/NyFileReplacement.h"
 #include "tests/support/NyStringPrinter.h"
 #include "tests/support/OwnProcess.h"
-#include "tests/support/ScopedVariable.h"
-#include "tests/support/TemporaryFolder.h"
+#include "tests/support/SettingsFolder.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -304,6 +303,27 @@ TEST(NyFileReplacement, TheTargetIsOldOrNewButNeverHalf)
     EXPECT_EQ(FindWithSystem(folder / "").size(), 4u) << "nothing is left over";
     EXPECT_THROW(NyFileReplacement("/dev/null"), NyException);
     EXPECT_THROW(NyFileReplacement(folder.Path("none/x")), NyException);
+}
+
+TEST(NyFileReplacement, WhatKilledProcessesLeaveInTheSettingsGoesAfterADay)
+{
+    const SettingsFolder folder;
+    const struct {
+        std::string file;
+        bool isOld;
+        bool stays;
+    } cases[]{{"Veltrane/.veltrane-12-3", true, false}, {"Veltrane/Quellmere/.veltrane-1-20", true, false},
+        {"Veltrane/.veltrane-12-4", false, true}, {"Veltrane/.veltrane-notes", true, true},
+        {"Veltranes/.veltrane-12-3", true, true}};
+    for (const auto& [file, isOld, stays] : cases) {
+        folder.Write(file);
+        if (isOld)
+            fs::last_write_time(folder / file, fs::file_time_type::clock::now() - std::chrono::hours(25));
+    }
+    for (const auto& [file, isOld, stays] : cases) {
+        NyFileReplacement(GetPathDirectory(folder.Path(file)) + "/saved");
+        EXPECT_EQ(fs::exists(folder / file), stays) << file;
+    }
 }
 
 TEST(ProgramsDeathTest, RunWithTheirArgumentsAndLeaveNothingBehind)
