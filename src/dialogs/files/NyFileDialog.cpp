@@ -92,6 +92,9 @@ void NyFileDialog::AddSelector(const NyString& rootPath, const NyFileSelectorOpt
     selector->OnFileActivated.Connect(this, &NyFileDialog::OnFileActivated);
     SetClientControl(selector);
     root = selector->GetRootPath();
+    if (root.IsEmpty()) // the list of roots is no place for a file
+        GuardEntrance("Find home folder",
+            [this] { EnterDirectory(NyFile::GetSystemPath(NyFile::SystemPathKind::User)); });
 }
 
 void NyFileDialog::AddFileNameEdit(NyLayout& row)

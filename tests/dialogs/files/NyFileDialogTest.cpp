@@ -90,6 +90,17 @@ TEST_F(NyFileDialogTest, ATypedNameGetsItsExtensionOnce)
     }
 }
 
+TEST_F(NyFileDialogTest, TheFirstOneStartsInTheHomeFolder)
+{
+    const ScopedVariable userHome("HOME", disk / "");
+    Make(Mode::Save, waves);
+    Show();
+    EXPECT_EQ(Edit("path").GetText(), disk.Path());
+    Enter("filename", "take");
+    EXPECT_TRUE(IsAccepted());
+    EXPECT_EQ(dialog->GetFilePath(), disk.Path("take.wav"));
+}
+
 TEST_F(NyFileDialogTest, SavingNeedsAFolderAndANameWithinTheRoot)
 {
     disk.Write("top/folder.wav/file");
@@ -99,6 +110,8 @@ TEST_F(NyFileDialogTest, SavingNeedsAFolderAndANameWithinTheRoot)
     for (const auto& [rootPath, typed] : cases) {
         Make(Mode::Save, waves, rootPath);
         Show();
+        if (rootPath.IsEmpty())
+            Click(Find("0"));
         ThenAcknowledge();
         Enter("filename", typed);
         EXPECT_EQ(std::exchange(said, {}), NoFile);
