@@ -1,6 +1,7 @@
 #include "core/files/NyFile.h"
 
 #include "core/files/Paths.h"
+#include "core/threads/NyThread.h"
 
 #include <array>
 #include <cerrno>
@@ -61,6 +62,62 @@ std::set<std::string> FindMountPointsIn(const NyString& folder)
             names.insert(path.filename());
     }
     return names;
+}
+
+// Finds the links of a folder that lead to folders, on a thread of its own: the server behind one of them may
+// not answer.
+class LinkFollower final : public NyThread {
+public:
+    struct Findings {
+        std::set<std::string> names;
+        std::atomic<bool> areComplete{false};
+        std::atomic<bool> isOver{false}; // the thread has ended, or nobody waits for it any more
+        NySemaphore progress;
+    };
+
+    explicit LinkFollower(fs::path folderOfLinks)
+        : folder(std::move(folderOfLinks))
+    {
+    }
+    ~LinkFollower() override { StopAndWait(); }
+
+    const std::shared_ptr<Findings> findings = std::make_shared<Findings>();
+
+private:
+    int Thread() override
+    {
+        std::error_code end;
+        for (fs::directory_iterator entry(folder, end); !end && entry != fs::directory_iterator();
+             entry.increment(end)) {
+            std::error_code error;
+            if (entry->is_symlink(error) && entry->is_directory(error))
+                findings->names.insert(entry->path().filename());
+            findings->progress.Unlock();
+        }
+        findings->areComplete = true;
+        findings->progress.Unlock();
+        return 0;
+    }
+    void Finished() override { deleteWhenFinished = findings->isOver.exchange(true); }
+
+    const fs::path folder;
+};
+
+// When a link does not answer, all of the folder count as folders: the user may want to open them.
+std::function<bool(const fs::path& link)> FollowLinksIn(const fs::path& folder)
+{
+    constexpr int Patience = 500;
+    auto follower = std::make_unique<LinkFollower>(folder);
+    const auto findings = follower->findings;
+    follower->Start();
+    while (!findings->areComplete) {
+        if (findings->progress.Lock(Patience))
+            continue;
+        if (!findings->isOver.exchange(true))
+            follower.release(); // it deletes itself
+        return [](const fs::path&) { return true; };
+    }
+    return [findings](const fs::path& link) { return findings->names.contains(link.filename()); };
 }
 
 // One search through a folder and those below it.
@@ -284,8 +341,11 @@ bool NyFileEnumerator::Next(Entry& entry)
     }
     while (next != fs::directory_iterator()) {
         std::error_code error;
-        entry = {FromSystemPath(next->path().filename().native()), next->is_directory(error),
-            next->is_symlink(error)};
+        const bool isLink = next->is_symlink(error);
+        if (isLink && !leadsToFolder)
+            leadsToFolder = FollowLinksIn(next->path().parent_path());
+        entry = {FromSystemPath(next->path().filename().native()),
+            isLink ? leadsToFolder(next->path()) : next->is_directory(error), isLink};
         next.increment(error);
         CheckListing(error);
         if (Accept(entry))

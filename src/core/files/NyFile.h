@@ -111,7 +111,7 @@ class NyFileEnumerator {
 public:
     struct Entry {
         NyString name;
-        bool isDirectory = false; // or a link to one
+        bool isDirectory = false; // or a link to one, or to a server that does not answer
         bool isLink = false;
     };
 
@@ -133,5 +133,6 @@ private:
     const NyFileFilterList* filter;
     bool isAtRoots;
     std::filesystem::directory_iterator next;
+    std::function<bool(const std::filesystem::path& link)> leadsToFolder; // once there was a link
     std::optional<std::set<std::string>> mountPoints; // their names in this folder, when they were needed
 };
