@@ -108,6 +108,7 @@ enum : std::uint8_t { Close = 1, Maximize = 2, Minimize = 4, Help = 8, Standard 
 struct NyWindowOptions {
     bool closeOnEscape = true;
     bool closeOnDeactivate = false; // for one with an owner; starts as NyWindows::closeOnDeactivate says
+    bool endsByItself = false;      // when its work is done; a dialog without an owner stands beside it
     bool confirmClose = false;
     bool f1Help = true;
     bool inputWhileInactive = false; // the pointer activates it without a press

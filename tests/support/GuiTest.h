@@ -37,6 +37,7 @@ protected:
                 woken->Wake();
         });
         current = &desktop;
+        windows.closeOnDeactivate = true; // as in the plug-in
         window.WindowOptions().autoSaveState = false;
     }
     ~GuiTest() override

@@ -10,6 +10,7 @@ constinit const GalleryKeepOut* newestKeepOut = nullptr;
 GalleryWindow::GalleryWindow(NyControl* owner, const NyString& title)
     : NyWindow(owner, title, title, NyCaptionType::Normal)
 {
+    WindowOptions().closeOnDeactivate = false; // it takes the place of the editor
 }
 
 GalleryPage::GalleryPage(const char* title, void (*fillWindow)(GalleryWindow&))

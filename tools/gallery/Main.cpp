@@ -89,6 +89,7 @@ public:
     Session(NyDesktop& desktop, const Options& options)
         : windows(desktop, MakeWindowServices([&] { return MakeStyle(options); }))
     {
+        windows.closeOnDeactivate = true;
         current = &desktop;
         NyEventProcessor::Global().SetRunner([] { current.load()->Wake(); });
     }
@@ -118,6 +119,7 @@ public:
     explicit IndexWindow(const Options& options)
         : NyWindow(nullptr, "Gallery", "Gallery", NyCaptionType::Normal)
     {
+        WindowOptions().closeOnDeactivate = false;
         constexpr int Columns = 4;
         auto& grid = AddLayout<NyLayoutGrid>(Columns);
         for (const GalleryPage* page : options.pages) {

@@ -59,6 +59,7 @@ bool RunOnWorker(
 
 bool RunOnWorker(NyControl& window, const std::function<void(const NyCancellation&)>& work)
 {
+    window.WindowOptions().endsByItself = true;
     Worker worker(work);
     worker.finished.Connect(&window, [&] { window.EndModal(NyModalValue::Ok); });
     worker.Start();

@@ -169,6 +169,9 @@ NyModalValue NyControl::ShowModal(std::optional<NyControl*> owner)
         return NyModalValue::Cancel; // it is running already
     if (owner)
         SetOwner(*owner);
+    const bool hasOwner = window.owner != nullptr;
+    if (!hasOwner)
+        SetOwner(NyWindows::Get().GetSystem().FindOwnerForDialog());
     window.showing = Showing::Modal;
     window.modalResult = NyModalValue::None;
 
@@ -184,6 +187,8 @@ NyModalValue NyControl::ShowModal(std::optional<NyControl*> owner)
     const NyWatched next(window.IsShown() ? window.owner : nullptr);
     window.showRequested = false;
     HideWindow();
+    if (watched && !hasOwner)
+        SetOwner(nullptr);
     if (next)
         next->ActivateWindow();
     return result;

@@ -347,19 +347,10 @@ void NyTopLevel::LoseFocus(const NyWindowMessage& message)
     if (!isShown)
         return;
     const NyWatched watched(&root);
-    const NyWatched other(FindRootOf(message.other));
+    const NyWatched other(NyWindows::Get().GetSystem().FindRootOf(message.other));
     if (other && hasCapture)
         NyInputRouter::LoseCapture(root); // the release will go there
     if (watched)
         root.DispatchSystemEvent(
             {.kind = Kind::WindowDeactivated, .other = other.Get(), .dismisses = message.dismisses});
-}
-
-NyControl* NyTopLevel::FindRootOf(const NySystemWindow* window) const
-{
-    for (NyControl* candidate : NyWindows::Get().GetSystem().GetWindows()) {
-        if (candidate->TopLevel().GetSystemWindow() == window)
-            return candidate;
-    }
-    return nullptr;
 }

@@ -67,7 +67,6 @@ private:
     void GainFocus();
     void LoseFocus(const NyWindowMessage& message);
     void Paint(NyWindowArea area);
-    NyControl* FindRootOf(const NySystemWindow* window) const;
 
     NyControl& root;
     std::unique_ptr<NySystemWindow> system;

@@ -29,8 +29,22 @@ std::uint8_t NyWindowSystem::GetInputModifiers() const
 
 NyControl* NyWindowSystem::GetForegroundControl() const
 {
-    const auto active = std::ranges::find_if(windows, &NyControl::IsWindowActive);
-    return active != windows.end() ? *active : nullptr;
+    return FindRootOf(desktop.ActiveWindow());
+}
+
+NyControl* NyWindowSystem::FindRootOf(const NySystemWindow* window) const
+{
+    const auto found = std::ranges::find_if(
+        windows, [window](const NyControl* root) { return root->TopLevel().GetSystemWindow() == window; });
+    return found != windows.end() ? *found : nullptr;
+}
+
+NyControl* NyWindowSystem::FindOwnerForDialog() const
+{
+    NyControl* owner = FindRootOf(desktop.LastActiveWindow());
+    while (owner && (owner->TopLevel().IsPopup() || owner->WindowOptions().endsByItself))
+        owner = owner->GetOwner();
+    return owner;
 }
 
 void NyWindowSystem::CaptureWindowImage(NyControl& control, NyBitmap& image)

@@ -9,6 +9,7 @@
 class NyBitmap;
 class NyControl;
 class NyDesktop;
+class NySystemWindow;
 
 // The desktop in the terms of controls: what concerns no single window. For the GUI thread, unless noted.
 class NyWindowSystem {
@@ -29,6 +30,9 @@ public:
     const NyList<NyControl*>& GetWindows() const { return windows; }
     // The active one. Null while another program has the focus.
     NyControl* GetForegroundControl() const;
+    NyControl* FindRootOf(const NySystemWindow* window) const;
+    // For a dialog that was given none: what the user works in, but nothing that soon goes by itself.
+    NyControl* FindOwnerForDialog() const;
     // An opaque picture of the whole window of the control, freshly painted. It need not be shown.
     static void CaptureWindowImage(NyControl& control, NyBitmap& image);
 

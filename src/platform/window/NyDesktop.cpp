@@ -288,6 +288,11 @@ NySystemWindow* NyDesktop::ActiveWindow() const
     return focus->Active();
 }
 
+NySystemWindow* NyDesktop::LastActiveWindow() const
+{
+    return focus->ActiveLast();
+}
+
 NySystemWindow* NyDesktop::Find(NyWindowId id) const
 {
     const auto found = std::ranges::find(windows, id, &NySystemWindow::Id);

@@ -58,6 +58,8 @@ public:
     NyPointerState Pointer();
     // Null while the host or another program has the focus.
     NySystemWindow* ActiveWindow() const;
+    // The shown one that was active last, whoever has the focus now.
+    NySystemWindow* LastActiveWindow() const;
 
 private:
     friend class NyClipboard;

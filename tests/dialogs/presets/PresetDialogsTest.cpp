@@ -2,6 +2,7 @@
 #include "controls/containers/NyStatic.h"
 #include "controls/edits/NyEdit.h"
 #include "controls/menus/NyMenu.h"
+#include "controls/messages/NyWarningBoxes.h"
 #include "controls/trees/NyTreeControl.h"
 #include "dialogs/presets/NyNoteWindowWithAttachement.h"
 #include "dialogs/presets/OnlineExchange.h"
@@ -85,7 +86,10 @@ protected:
     }
     void ThenAwaitTheWorker()
     {
-        display.ThenWaitUntil([this] { return TopWindow().GetCaption() != "Wait please..."; });
+        display.ThenWaitUntil([this] {
+            return std::ranges::find(display.Windows(), "Wait please...", &NyMemoryDisplay::Window::title)
+                == display.Windows().end();
+        });
     }
     void Configure(const LoopbackServer& server)
     {
@@ -322,18 +326,26 @@ TEST_F(PresetDialogs, TheWindowExchangesWhenItIsDue)
 
 TEST_F(PresetDialogs, AnExchangeOnDemandTellsHowItWent)
 {
+    NyWindow settings(editor.get(), NyString(), "Settings");
+    settings.Show();
     const auto exchange = [&](const std::string& message) {
         ThenAwaitTheWorker(), ThenRead(message);
-        ExchangeNow(manager, *editor);
+        ExchangeNow(manager, settings);
+        EXPECT_TRUE(settings.IsWindowActive());
     };
     std::filesystem::remove(home / FileName);
     exchange("No server has been configured.");
-    const LoopbackServer server(
-        {Offers("<preset name='N' ExchangeIndex='1'/>"), Offers(""), Says("", "500 Sorry")});
+    const LoopbackServer server({Offers("<preset name='N' ExchangeIndex='1'/>"), Offers(""),
+        Says("", "500 Sorry"), Offers("<preset name='N' ExchangeIndex='1'/>")});
     Configure(server);
     exchange("1 presets have been added.");
     exchange("There are no new presets available.");
     exchange("Could not access the preset exchange server.");
+
+    const NyWarningBoxes boxes(desktop);
+    home.Write(FileName, "<r><preset name='A'/>");
+    ThenAwaitTheWorker(), ThenRead("It has been kept as");
+    exchange("1 presets have been added.");
 }
 
 TEST_F(PresetDialogs, TheSettingsAreSubmittedWithTheirAuthor)

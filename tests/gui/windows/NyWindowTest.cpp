@@ -65,6 +65,7 @@ TEST_F(Window, ClosingAnOwnerEndsItsRunAndThoseAboveIt)
 
 TEST_F(Window, ADialogKeepsInputAndActivationFromItsOwner)
 {
+    dialog.WindowOptions().closeOnDeactivate = false;
     Open();
     dialog.Show();
     Click(a);
@@ -81,7 +82,6 @@ TEST_F(Window, ADialogKeepsInputAndActivationFromItsOwner)
 
 TEST_F(Window, AClickBesideADialogClosesItAndDoesNothingElse)
 {
-    dialog.WindowOptions().closeOnDeactivate = true;
     NyWindow menu(nullptr, "", "");
     menu.SetControlType(NyControlType::Menu);
     const NyWindowId other = display.CreateForeignWindow({1500, 0, 100, 100});
