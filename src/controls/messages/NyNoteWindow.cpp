@@ -12,6 +12,7 @@ NyNoteWindow::NyNoteWindow(
     NyControl* owner, const NyString& id, const NyString& title, const NyContentHandle* information)
     : NyWindow(owner, id, title.IsEmpty() ? Translate("Enter your note") : title)
 {
+    WindowOptions().closeOnDeactivate = false; // the note would be lost
     if (information) {
         auto& explanation = Add<NyStaticMultiLine>("info", *information);
         explanation.sizing.plasticAdaptSize = true;
