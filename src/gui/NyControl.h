@@ -311,6 +311,7 @@ public:
     bool IsDragging() const;        // the user is moving or resizing it
     NySize GetMaxTrackSize() const; // the largest that the user can make it
     void Maximize();
+    bool CanMaximize() const; // it can grow both ways
     void Restore();
     void ToggleMaximize() { IsMaximized() ? Restore() : Maximize(); }
     bool IsMaximized() const;

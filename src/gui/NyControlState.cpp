@@ -56,14 +56,12 @@ void SavePlace(const NyControl& window, NyXmlItem& element)
     element.SetAttribute("windowsizey", window.geometry.size.y);
 }
 
-// False when the element has no place, or one far from every screen.
+// False when the element has no place, one far from every screen, or that of a maximised window.
 bool RestorePlace(NyControl& window, const NyXmlItem& element)
 {
-    if (ReadNumber(element, "maximized", 0) != 0) {
-        window.Maximize();
-        return true;
-    }
-    if (!element.HasAttribute("windowposx"))
+    NyTopLevel& topLevel = NyTopLevel::Of(window);
+    topLevel.opensMaximized = ReadNumber(element, "maximized", 0) != 0;
+    if (topLevel.opensMaximized || !element.HasAttribute("windowposx"))
         return false;
     NyControlGeometry& geometry = window.geometry;
     const NyPoint at{

@@ -99,13 +99,11 @@ void ControlCaptionInstance::AddStandardButtons(Row& row)
 {
     const auto wants = [&](int button) { return (control.GetCaptionButtons() & button) != 0; };
     const bool isWindow = control.IsRoot();
-    const NyWindowOptions& window = control.WindowOptions();
-    const bool canMaximize = isWindow && !control.IsCollapsed() && !window.backgroundBitmap
-        && window.resizable.x && window.resizable.y;
 
     AddStandardButton(row, closeButton, isWindow && wants(NyCaptionButtons::Close), "Close", NyStdIcon::Close,
         &NyControl::RequestClose);
-    AddStandardButton(row, maximizeButton, canMaximize && wants(NyCaptionButtons::Maximize), "Maximize",
+    AddStandardButton(row, maximizeButton,
+        isWindow && wants(NyCaptionButtons::Maximize) && control.CanMaximize(), "Maximize",
         NyStdIcon::Maximize, &NyControl::ToggleMaximize);
     AddStandardButton(row, minimizeButton,
         isWindow && wants(NyCaptionButtons::Minimize) && control.CanMinimize(), "Minimize",

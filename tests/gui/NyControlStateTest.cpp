@@ -90,6 +90,31 @@ TEST_F(SavedState, APlaceIsBroughtOntoTheScreenOrDropped)
     EXPECT_EQ(OpenWith(at("1915", "5")).right, 1919) << "It has become larger than it was.";
 }
 
+TEST_F(SavedState, OnlyAWindowThatGrowsBothWaysIsMaximisedAndItHasAPlaceToGoBackTo)
+{
+    class Row : public Filler {
+    public:
+        using Filler::Filler;
+        NyFill GetFillFlags() const override { return {true, false}; }
+    };
+    for (const bool growsBothWays : {true, false}) {
+        NyRect usual;
+        for (const char* file : {"", "<ControlState maximized='1' windowposx='0' windowposy='0'/>"}) {
+            Dialog dialog;
+            if (!growsBothWays)
+                dialog.SetClientControl(&dialog.Add<Row>(""));
+            std::ofstream(ToSystemPath(dialog.GetStateFilePath())) << file;
+            dialog.ShowWindow();
+            if (usual.IsEmpty())
+                usual = dialog.Place();
+            EXPECT_EQ(dialog.IsMaximized(), growsBothWays && *file);
+            if (!growsBothWays || *file)
+                DoubleClick(Find("CaptionPanel", &dialog), NyPoint{5, 5});
+            EXPECT_EQ(dialog.Place(), usual);
+        }
+    }
+}
+
 TEST_F(SavedState, NoFileIsWrittenWithoutAPlainIdWithoutAShowingOrAfterARefusal)
 {
     for (const NyString& id : NyStringList{"", "../Outside", "a/b"}) {

@@ -133,7 +133,7 @@ void NyControl::BeginMove(NyPoint point)
 void NyControl::Maximize()
 {
     NyTopLevel& window = TopLevel();
-    if (window.options.resizable == NyFill{} || IsMaximized())
+    if (!CanMaximize() || IsMaximized())
         return;
     window.drag.End();
     GetRoot().ReleaseCapture();
@@ -157,6 +157,12 @@ void NyControl::Restore()
         GetRoot().SetSize({rect->Width(), rect->Height()});
     else if (rect)
         SetWindowRect(*rect);
+}
+
+bool NyControl::CanMaximize() const
+{
+    const NyWindowOptions& options = WindowOptions();
+    return !GetRoot().IsCollapsed() && !options.backgroundBitmap && options.resizable == NyFill{true, true};
 }
 
 bool NyControl::IsMaximized() const

@@ -130,6 +130,8 @@ void NyControl::PrepareShow()
     UpdateGeometryAll();
     if (std::exchange(options.moveToScreenCenter, false) && !(readsState && window.positionRestored))
         CenterOnScreen();
+    if (std::exchange(window.opensMaximized, false))
+        Maximize();
     window.SendBounds();
     Invalidate();
     UpdateCursor();

@@ -58,6 +58,7 @@ public:
     std::optional<NyRect> rectBeforeMaximizing;
     bool stateLoaded = false;
     bool positionRestored = false;
+    bool opensMaximized = false; // once it is measured
 
 private:
     bool ReceivePointer(const NyWindowMessage& message, NySystemEvent::Kind kind);
