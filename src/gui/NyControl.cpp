@@ -290,17 +290,20 @@ void NyControl::SetVisible(bool visible)
 {
     if (status.visible == visible)
         return;
+    const NyWatched watched(this);
     const bool wasSeen = IsVisible();
     status.visible = visible;
     if (wasSeen)
         NotifyHidden();
-    if (NyControl* linked = links.linked.lock().get())
+    if (NyControl* linked = watched ? links.linked.lock().get() : nullptr)
         linked->SetVisible(visible);
-    if (!IsWindowPrepared())
+    if (!watched || !IsWindowPrepared())
         return;
 
     if (!visible && ContainsFocus())
         FocusNext();
+    if (!watched)
+        return;
     if (IsRoot()) {
         Invalidate();
     } else if (placing.layoutPlaced) {
@@ -336,10 +339,11 @@ void NyControl::SetEnabled(bool enabled)
 {
     if (std::exchange(status.enabled, enabled) == enabled)
         return;
+    const NyWatched watched(this);
     Invalidate();
     if (NyControl* linked = links.linked.lock().get())
         linked->SetEnabled(enabled);
-    if (!enabled && ContainsFocus())
+    if (watched && !enabled && ContainsFocus())
         FocusNext();
 }
 
@@ -354,13 +358,16 @@ void NyControl::SetCollapsed(bool collapsed)
 {
     if (std::exchange(status.collapsed, collapsed) == collapsed)
         return;
+    const NyWatched watched(this);
     OnCollapse();
-    if (NyControl* next = links.collapseNext.lock().get())
+    if (NyControl* next = watched ? links.collapseNext.lock().get() : nullptr)
         next->SetCollapsed(collapsed);
-    if (!IsWindowPrepared())
+    if (!watched || !IsWindowPrepared())
         return;
 
     DispatchSystemEvent({.kind = NySystemEvent::Kind::Collapsed});
+    if (!watched)
+        return;
     if (links.parent) {
         links.parent->UpdateGeometryAll();
         links.parent->Invalidate();

@@ -231,4 +231,32 @@ TEST_F(ControlInput, AHandlerMayDeleteItsControlItsParentOrItsWindowAtAnyEvent)
     }
 }
 
+TEST_F(ControlInput, AHandlerMayDeleteWhatIsBeingHiddenDisabledOrCollapsed)
+{
+    const std::pair<Kind, std::function<void(NyControl&)>> cases[] = {
+        {Kind::Hidden, [](NyControl& control) { control.SetVisible(false); }},
+        {Kind::FocusLost, [](NyControl& control) { control.SetVisible(false); }},
+        {Kind::FocusLost, [](NyControl& control) { control.SetEnabled(false); }},
+        {Kind::Collapsed, [](NyControl& control) { control.SetCollapsed(true); }},
+    };
+    Open();
+    for (const auto& [fatal, change] : cases) {
+        for (const bool isFocusInLinked : {false, true}) {
+            Probe& linked = AddProbe(window, "linked", {0, 60, 19, 79});
+            const NyWatched<Probe> victim = &AddProbe(window, "victim", {30, 60, 49, 79});
+            victim->SetLinkedControl(&linked);
+            linked.onEvent = victim->onEvent = [&](const NySystemEvent& event) {
+                if (event.kind == fatal)
+                    delete victim.Get();
+                return event.kind == fatal;
+            };
+            (isFocusInLinked ? linked : *victim.Get()).SetFocus();
+            change(*victim.Get());
+            EXPECT_FALSE(victim) << static_cast<int>(fatal);
+            linked.onEvent = nullptr;
+            delete &linked;
+        }
+    }
+}
+
 } // namespace
