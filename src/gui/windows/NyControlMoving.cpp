@@ -3,16 +3,6 @@
 
 // Where a window lies on the screen, and how the user moves and resizes it.
 
-namespace {
-
-// The next window that is minimised together with this one.
-NyControl* NextToMinimize(const NyControl& window)
-{
-    return window.IsShownWithOwner() ? window.GetOwner() : nullptr;
-}
-
-} // namespace
-
 void NyControl::SetWindowPosition(NyPoint screenPosition)
 {
     GetRoot().geometry.position = screenPosition;
@@ -174,7 +164,7 @@ void NyControl::Minimize()
 {
     if (!CanMinimize())
         return;
-    for (NyControl* root = &GetRoot(); root; root = NextToMinimize(*root)) {
+    for (NyControl* root = &GetRoot(); root; root = root->IsShownWithOwner() ? root->GetOwner() : nullptr) {
         root->topLevel->drag.End();
         root->ReleaseCapture();
         if (root->IsWindowVisible())
@@ -184,8 +174,8 @@ void NyControl::Minimize()
 
 bool NyControl::CanMinimize() const
 {
-    const NyControl* const next = NextToMinimize(*this);
-    return !IsEmbedded() && (!next || next->CanMinimize());
+    const NyControl* const owner = GetOwner();
+    return !IsEmbedded() && (!owner || owner->CanMinimize());
 }
 
 bool NyControl::IsMinimized() const

@@ -205,7 +205,7 @@ TEST_F(Window, InsideAHostItOnlyGrowsAndTellsOfNoSizeThatCameFromThere)
     Drag(editor, NyPoint{299, 100}, {21, 0});
     EXPECT_EQ(editor.GetScreenOrigin(), (NyPoint{100, 50}));
     EXPECT_EQ(editor.told, (NySize{320, 200}));
-    EXPECT_FALSE(editor.CanMinimize());
+    EXPECT_FALSE(editor.CanMinimize() || NyWindow(&editor, "", "Tool").CanMinimize());
 
     editor.SuggestWindowSize({400, 250});
     Pass(300);
