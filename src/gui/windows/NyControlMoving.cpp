@@ -44,7 +44,8 @@ void NyControl::CenterOnScreen()
     const NyRect area =
         GetOwner() ? GetOwner()->GetWindowWorkArea() : NyWindows::Get().GetSystem().GetWorkArea();
     const NySize extent = GetRoot().GetEffectiveSize();
-    SetWindowPosition(CenterOf(area) - NyPoint{extent.x / 2, extent.y / 2});
+    const NyPoint centred = CenterOf(area) - NyPoint{extent.x / 2, extent.y / 2};
+    SetWindowPosition(LargerOf(centred, {area.left, area.top})); // its caption can be seen
 }
 
 NyRect NyControl::GetWindowWorkArea() const

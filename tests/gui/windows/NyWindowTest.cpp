@@ -185,6 +185,9 @@ TEST_F(Window, IsMovedByItsCaptionAndResizedByItsEdges)
     EXPECT_EQ(Bounds(), start);
     window.MoveWindowInsideWorkArea({1900, -5});
     EXPECT_EQ(Bounds(), (NyRect{1620, 0, 1919, 199}));
+    window.SetWindowRect({0, 0, 299, 1199});
+    window.CenterOnScreen();
+    EXPECT_EQ(Bounds(), (NyRect{809, 0, 1108, 1199})) << "Its caption is on the screen.";
 }
 
 TEST_F(Window, InsideAHostItOnlyGrowsAndTellsOfNoSizeThatCameFromThere)
