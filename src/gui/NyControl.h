@@ -287,7 +287,7 @@ public:
 
     void EndModal(NyModalValue result);
     NyModalValue GetModalResult() const;
-    void SetModalResult(NyModalValue result); // ends nothing
+    void SetModalResult(NyModalValue result); // ends a modal run, and no other showing
     void RequestClose();                      // when QueryClose agrees
     virtual bool QueryClose();
     void Close();

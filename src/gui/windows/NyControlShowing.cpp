@@ -245,9 +245,7 @@ void NyControl::EndModal(NyModalValue result)
         return Hide();
     if (window.modalResult != NyModalValue::None)
         return;
-    window.modalResult = result;
-    if (NySystemWindow* system = window.GetSystemWindow())
-        system->EndModal();
+    SetModalResult(result);
 }
 
 NyModalValue NyControl::GetModalResult() const
@@ -257,7 +255,11 @@ NyModalValue NyControl::GetModalResult() const
 
 void NyControl::SetModalResult(NyModalValue result)
 {
-    TopLevel().modalResult = result;
+    NyTopLevel& window = TopLevel();
+    window.modalResult = result;
+    NySystemWindow* const system = window.GetSystemWindow();
+    if (system && window.showing == Showing::Modal && result != NyModalValue::None)
+        system->EndModal();
 }
 
 void NyControl::RequestClose()

@@ -30,6 +30,7 @@ TEST_F(Window, AModalRunEndsWithItsFirstResultOrAsCancelled)
     const auto nothing = [] {};
     const std::pair<std::function<void()>, NyModalValue> ends[] = {
         {[&] { dialog.EndModal(Yes), dialog.EndModal(No); }, Yes},
+        {[&] { dialog.SetModalResult(No), dialog.Close(); }, No},
         {[&] { Key(NyKey::Escape); }, Cancel},
         {[&] { Click(Find("Close")); }, Cancel},
         {[&] { display.RequestClose(Seen(dialog)->id); }, Cancel},
