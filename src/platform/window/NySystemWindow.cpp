@@ -10,6 +10,7 @@ namespace {
 using Type = NyDisplay::WindowSetup::Type;
 
 constexpr int OwnBoundsTime = 200; // so long a host or a window manager may still repeat older bounds
+constexpr int PlacingTime = 1000;  // so long a window manager may take to show a window
 constexpr int SuggestionPeriod = 20;
 constexpr int ViewablePeriod = 500;
 
@@ -103,6 +104,7 @@ bool NySystemWindow::Open(Type type, NyWindowId parent)
     display.SetCursor(id, cursor.get());
     display.AcceptFiles(id, acceptsFiles);
     display.Map(id);
+    placedUntil = desktop.Now() + PlacingTime;
     desktop.focus->Shown(*this);
     return true;
 }
@@ -212,7 +214,13 @@ void NySystemWindow::Configured(const NyDisplayEvent& event)
 {
     if (boundsRequest && event.IsOlderThan(*boundsRequest))
         return;
-    const bool isEcho = IsEmbedded() && event.area.At(bounds.Origin()) == bounds;
+    const bool hasSameSize = event.area.At(bounds.Origin()) == bounds;
+    const bool isEcho = IsEmbedded() && hasSameSize;
+    // Some window managers shift a window when they show it, by the frame that it does not have. They put it
+    // right when they are asked once more.
+    const bool isPlaced = desktop.Now() < std::exchange(placedUntil, 0);
+    if (isPlaced && isManaged && hasSameSize && event.area != bounds)
+        SendBounds();
     suggestedBounds = isEcho ? hostBounds : WithPossibleSize(event.area);
     TakeSuggestedBounds();
 }

@@ -114,6 +114,7 @@ private:
     std::optional<Area> hostBounds;      // what the host has suggested last
     NyTimer suggestionTimer;
     std::int64_t ownBoundsUntil = 0;
+    std::int64_t placedUntil = 0; // the first place that is heard of before is that of the showing
     std::optional<std::uint32_t> boundsRequest;
     std::uint64_t originTurn = 0; // in which the origin inside a host was last seen
 

@@ -374,6 +374,11 @@ TEST_F(NyDesktopTest, OnlyTheLastWordOnItsBoundsIsTakenAndNotDuringADrag)
 TEST_F(NyDesktopTest, ADialogThatWasMovedWithoutAWordIsHitWhereItIs)
 {
     Show(dialog, &editor, Role::Dialog);
+    const NyWindowArea asked = SetupOf(dialog).bounds;
+    server.SetBounds(dialog.Id(), asked.At({2, 18})); // as some window managers do when they show it
+    Log(300);
+    EXPECT_EQ(SetupOf(dialog).bounds, asked);
+
     server.Queue({.kind = NyDisplayEvent::Kind::PointerMove,
         .window = dialog.Id(),
         .pointer = {{905, 507}},
