@@ -1,6 +1,6 @@
 #include "gui/windows/NyWindowDrag.h"
 
-#include "gui/NyControl.h"
+#include "gui/windows/NyTopLevel.h"
 
 namespace {
 
@@ -22,8 +22,11 @@ struct Extent {
 
 void NyWindowDrag::Track(NyPoint point)
 {
-    if (isMoving)
-        return window.SetWindowPosition(window.geometry.position + point - grip);
+    if (isMoving) {
+        if (point == grip || !NyTopLevel::Of(window).GetSystemWindow()->MoveWithPointer())
+            window.SetWindowPosition(window.geometry.position + point - grip);
+        return;
+    }
 
     const NyRect rect = ComputeTrackRect(point);
     if (window.IsEmbedded())

@@ -122,6 +122,8 @@ public:
     virtual void SetShape(NyWindowId window, std::span<const NyWindowArea> shape) = 0;
     virtual void SetCursor(NyWindowId window, const NyCursorImage* cursor) = 0;
     virtual void AcceptFiles(NyWindowId window, bool accepts) = 0;
+    // Leaves a drag that has begun to the server. False where programs move their windows themselves.
+    virtual bool MoveWithPointer(NyWindowId window) = 0;
     virtual void Minimize(NyWindowId window) = 0;
     // The pixels are those of the whole window.
     virtual void PutPixels(NyWindowId window, const std::uint32_t* pixels, int stride, NyWindowArea area) = 0;

@@ -150,7 +150,8 @@ void NyInputRules::SetCapture(NySystemWindow& window, bool captures)
 void NyInputRules::LoseCapture()
 {
     captureButtons = 0;
-    std::exchange(capture, nullptr)->Tell({Message::CaptureLost});
+    if (const NySystemWindow* const loser = std::exchange(capture, nullptr))
+        loser->Tell({Message::CaptureLost});
 }
 
 // Space starts and stops a host's transport, so inside a host only what takes characters can take it.

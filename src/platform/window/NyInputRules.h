@@ -24,6 +24,7 @@ public:
     bool Warp(NyWindowPoint position);
 
     void SetCapture(NySystemWindow& window, bool captures);
+    void LoseCapture();
     bool IsCapturedBy(const NySystemWindow& window) const { return capture == &window; }
     // When the connection goes.
     void Reset();
@@ -40,7 +41,6 @@ private:
     bool CompletesDoubleClick(const NyDisplayEvent& press) const;
     void Release(NySystemWindow& window, const NyDisplayEvent& event);
     void Move(NySystemWindow& window, const NyDisplayEvent& event);
-    void LoseCapture();
     void KeyDown(NySystemWindow& window, const NyDisplayEvent& event);
     void KeyUp(NySystemWindow& window, const NyDisplayEvent& event);
     NySystemWindow& PointerTarget(NySystemWindow& window) const { return capture ? *capture : window; }

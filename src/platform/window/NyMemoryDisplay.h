@@ -88,6 +88,7 @@ public:
     void SetShape(NyWindowId window, std::span<const NyWindowArea> shape) override;
     void SetCursor(NyWindowId window, const NyCursorImage* cursor) override;
     void AcceptFiles(NyWindowId window, bool accepts) override;
+    bool MoveWithPointer(NyWindowId) override { return false; }
     void Minimize(NyWindowId window) override;
     void PutPixels(NyWindowId window, const std::uint32_t* pixels, int stride, NyWindowArea area) override;
     bool IsViewable(NyWindowId window) override { return IsOnScreen(window); }

@@ -265,6 +265,15 @@ void NySystemWindow::AcceptFiles(bool accepts)
         desktop.Display().AcceptFiles(id, accepts);
 }
 
+bool NySystemWindow::MoveWithPointer()
+{
+    const bool isHeld = desktop.Pointer().modifiers & NyModifier::LeftButton;
+    if (!IsShown() || !isManaged || !isHeld || !desktop.Display().MoveWithPointer(id))
+        return false;
+    desktop.input->LoseCapture();
+    return true;
+}
+
 void NySystemWindow::Minimize()
 {
     if (IsShown() && isManaged)

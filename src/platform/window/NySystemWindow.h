@@ -46,6 +46,9 @@ public:
     // The parts that are seen; none for all of it.
     void SetShape(std::vector<Area> shape);
     void AcceptFiles(bool accepts);
+    // For the first movement of a drag by its caption. True where it now follows the pointer by itself, as
+    // under Wayland; the capture is then lost, for no release will come.
+    bool MoveWithPointer();
     void Minimize();
     void Restore();
     bool IsMinimized() const;

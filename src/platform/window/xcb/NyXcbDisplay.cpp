@@ -96,6 +96,7 @@ public:
     void SetShape(NyWindowId window, std::span<const NyWindowArea> shape) override;
     void SetCursor(NyWindowId window, const NyCursorImage* image) override;
     void AcceptFiles(NyWindowId window, bool accepts) override { selections.AcceptFiles(window, accepts); }
+    bool MoveWithPointer(NyWindowId window) override;
     void Minimize(NyWindowId window) override;
     void PutPixels(NyWindowId window, const std::uint32_t* picture, int stride, NyWindowArea area) override
     {
@@ -133,6 +134,7 @@ private:
     void DescribeDialog(NyWindowId window, const WindowSetup& setup);
     std::vector<NyWindowArea> GetMonitorBounds();
     NyWindowArea GetWorkArea();
+    void AskWindowManager(const xcb_client_message_event_t& message);
     bool IsWayland();
 
     NyXcbConnection server;
@@ -335,9 +337,28 @@ void NyXcbDisplay::SetCursor(NyWindowId window, const NyCursorImage* image)
         xcb_free_cursor(server, cursor);
 }
 
+// Some Wayland compositors ignore it when a window moves itself.
+bool NyXcbDisplay::MoveWithPointer(NyWindowId window)
+{
+    enum : std::uint32_t { Move = 8, LeftButton = 1, FromProgram = 1 };
+    if (!IsWayland())
+        return false;
+    const NyWindowPoint pointer = GetPointer().position;
+    xcb_ungrab_pointer(server, XCB_CURRENT_TIME); // also the one that a press has by itself
+    AskWindowManager(server.MakeMessage(window, "_NET_WM_MOVERESIZE",
+        {static_cast<std::uint32_t>(pointer.x), static_cast<std::uint32_t>(pointer.y), Move, LeftButton,
+            FromProgram}));
+    return true;
+}
+
 void NyXcbDisplay::Minimize(NyWindowId window)
 {
-    server.Send(server.screen.root, server.MakeMessage(window, "WM_CHANGE_STATE", {IconicState}),
+    AskWindowManager(server.MakeMessage(window, "WM_CHANGE_STATE", {IconicState}));
+}
+
+void NyXcbDisplay::AskWindowManager(const xcb_client_message_event_t& message)
+{
+    server.Send(server.screen.root, message,
         XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY);
 }
 
@@ -472,9 +493,7 @@ void NyXcbDisplay::GrabPointer(NyWindowId window)
 
 std::optional<std::uint32_t> NyXcbDisplay::WarpPointer(NyWindowPoint distance)
 {
-    if (!isWayland)
-        isWayland = IsWayland();
-    if (*isWayland || !IsConnected())
+    if (IsWayland() || !IsConnected())
         return std::nullopt;
     return xcb_warp_pointer(server, XCB_NONE, XCB_NONE, 0, 0, 0, 0, distance.x, distance.y).sequence;
 }
@@ -484,10 +503,12 @@ std::optional<std::uint32_t> NyXcbDisplay::WarpPointer(NyWindowPoint distance)
 bool NyXcbDisplay::IsWayland()
 {
     constexpr std::string_view Name = "XWAYLAND";
+    if (isWayland)
+        return *isWayland;
     const NyXcbRecord reply(
         xcb_query_extension_reply(server, xcb_query_extension(server, Name.size(), Name.data()), nullptr));
     const char* const compositor = std::getenv("WAYLAND_DISPLAY");
-    return (reply && reply->present) || (compositor && *compositor != 0);
+    return isWayland.emplace((reply && reply->present) || (compositor && *compositor != 0));
 }
 
 } // namespace
