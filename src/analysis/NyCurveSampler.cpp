@@ -3,22 +3,38 @@
 #include "analysis/NySpectralAnalyzer.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 
 namespace {
 
-constexpr int LastPoint = NySpectralAnalyzer::PointCount - 1;
+constexpr int PointCount = NySpectralAnalyzer::PointCount;
+constexpr int LastPoint = PointCount - 1;
+
+// The heights of the points that stand above both their neighbours. All others are 0, and so are the ends,
+// which always lie in a column.
+std::array<float, PointCount> FindPeaks(const float* heights)
+{
+    std::array<float, PointCount> peaks{};
+    for (int i = 1; i < LastPoint; ++i)
+        peaks[i] = heights[i] > std::max(heights[i - 1], heights[i + 1]) ? heights[i] : 0;
+    return peaks;
+}
 
 } // namespace
 
 void NyCurveSampler::SetView(double low, double high, int columnCount)
 {
     columns.clear();
-    pointsPerColumn = (high - low) * NySpectralAnalyzer::PointCount / std::max(columnCount, 1);
     const double step = (high - low) / std::max(columnCount - 1, 1);
+    pointsPerColumn = step * LastPoint;
     for (int i = 0; i < columnCount; ++i) {
         const double position = std::clamp(low + i * step, 0.0, 1.0) * LastPoint;
         const int point = std::min(static_cast<int>(position), LastPoint - 1);
-        columns.push_back({point, static_cast<float>(position - point)});
+        const double nearest = std::round(position);
+        const bool ownsPoint = std::abs(position - nearest) < pointsPerColumn * 0.501; // never neither of two
+        columns.push_back(
+            {point, static_cast<float>(position - point), ownsPoint ? static_cast<int>(nearest) : 0});
     }
 }
 
@@ -37,19 +53,21 @@ void NyCurveSampler::ForEachColumn(const float* heights, Take take) const
 {
     const auto run = [&](auto sample) {
         for (const Column& column : columns)
-            take(std::min(1.0f, std::max(0.0f, sample(column.point, column.next))));
+            take(std::min(1.0f, std::max(0.0f, sample(column))));
     };
     if (pointsPerColumn <= 1) {
-        run([=](int point, float next) {
-            return heights[point] + (heights[point + 1] - heights[point]) * next;
+        const std::array<float, PointCount> peaks = FindPeaks(heights);
+        run([&](const Column& column) {
+            const float* const at = heights + column.point;
+            return std::max(at[0] + (at[1] - at[0]) * column.next, peaks[column.own]);
         });
-    } else if (pointsPerColumn <= 3) {
-        run([=](int point, float) { return std::max(heights[point], heights[point + 1]); });
+    } else if (pointsPerColumn <= 2) {
+        run([=](const Column& column) { return std::max(heights[column.point], heights[column.point + 1]); });
     } else {
-        const int reach = static_cast<int>(pointsPerColumn) / 2;
-        run([=](int point, float) {
-            return *std::max_element(
-                heights + std::max(point - reach, 0), heights + std::min(point + reach, LastPoint) + 1);
+        const int reach = static_cast<int>(pointsPerColumn + 1) / 2;
+        run([=](const Column& column) {
+            return *std::max_element(heights + std::max(column.point - reach, 0),
+                heights + std::min(column.point + reach, LastPoint) + 1);
         });
     }
 }

@@ -4,7 +4,8 @@
 #include <vector>
 
 // Gives each pixel column of a view its value of a display curve. Where a column covers several points it
-// shows the highest of those around it.
+// shows the highest of those around it; where columns lie between the points, the nearest one shows a peak.
+// So a peak is as high at any width.
 class NyCurveSampler {
 public:
     // The ends of the view lie between 0 and 1, and in the first and the last column.
@@ -20,6 +21,7 @@ private:
     struct Column {
         int point;
         float next; // the share of the point after it
+        int own;    // the point to which no other column is nearer, or 0
     };
 
     template <class Take>

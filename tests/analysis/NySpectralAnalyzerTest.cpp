@@ -372,19 +372,24 @@ TEST(NyCurveShaper, ACollisionIsTheWeakerOneOfTheStrongestPair)
     }
 }
 
-TEST(NyCurveSampler, APeakStaysInItsPlaceAtAnyWidth)
+TEST(NyCurveSampler, APeakKeepsItsPlaceAndHeightAtAnyWidthAndZoom)
 {
-    for (const int width : {50, 300, 400, 1024, 3000}) {
-        NyCurveSampler sampler;
-        sampler.SetView(0, 1, width);
-        for (int point = 0; point + 1 < PointCount; point += 31) {
-            Curve heights(PointCount, -2);
-            heights[point] = heights[point + 1] = 9;
+    for (const double low : {0.0, 0.45}) {
+        for (const int width : {50, 300, 345, 400, 530, 1024, 1040, 3000}) {
+            NyCurveSampler sampler;
+            sampler.SetView(low, 1, width);
             Curve values(static_cast<std::size_t>(width));
-            sampler.Sample(heights.data(), values.data());
-            const auto highest = std::max_element(values.begin(), values.end());
-            ASSERT_EQ(*highest, 1) << "point " << point << " of " << width << " columns";
-            EXPECT_NEAR(static_cast<double>(highest - values.begin()), point * (width - 1) / 1023.0, 3.5);
+            sampler.Sample(Curve(PointCount, 9).data(), values.data());
+            ASSERT_EQ(values[0], 1);
+            for (int point = static_cast<int>(low * 1023) + 1; point < PointCount; ++point) {
+                Curve heights(PointCount, -2);
+                heights[point] = 0.75f;
+                sampler.Sample(heights.data(), values.data());
+                const auto highest = std::max_element(values.begin(), values.end());
+                ASSERT_EQ(*highest, 0.75f) << "point " << point << " of " << width << " columns";
+                ASSERT_NEAR(static_cast<double>(highest - values.begin()),
+                    (point / 1023.0 - low) / (1 - low) * (width - 1), 1.5);
+            }
         }
     }
 }

@@ -158,6 +158,14 @@ TEST_F(AnalyzerView, ASineStandsAtItsFrequencyAndLevelInEveryViewType)
         EXPECT_NEAR(ink.right, ColumnOf(20 * std::pow(1000, (band + 1) / bands)), 2.5) << bands;
         EXPECT_NEAR(ink.top, RowOf(-12.04), 1) << bands;
     }
+
+    Pick("View", Effect::Curve);
+    auto& graph = Find<NyGraphEditor>();
+    const NyPoint tone{static_cast<int>(ColumnOf(HighTone)), RowAt(0.2)};
+    for (int notch = 0; notch < 4; ++notch)
+        Wheel(graph, 1, tone);
+    MoveTo(Find("Pause")); // what the pointer reads is ink too
+    EXPECT_NEAR(FindInk().top, graph.GetScaleY().ToPixel(1 - 12.04 / 60), 1) << "zoomed in";
 }
 
 TEST_F(AnalyzerView, TheSettingsOfTheShowingInstanceShapeTheTracksOfOthers)
