@@ -15,7 +15,7 @@ void NyAnalyzerGraph::UpdateCurve()
     ReadCurve(curve);
     NyCurveShaper::Hold(held.data(), curve.data(), display.decay);
     curve = held;
-    display.shaper.Shape(curve.data(), display.shape);
+    display.shaper.Shape(curve.data(), GetShape());
 }
 
 void NyAnalyzerGraph::UpdateView(NyGraphEditor& editor)

@@ -38,6 +38,7 @@ public:
 
 protected:
     virtual void ReadCurve(Curve& latest);
+    virtual NyCurveShaper::Settings GetShape() const { return display.shape; }
     // From 0 at the floor to 1 at 0 dB.
     Curve GetHeights() const;
 

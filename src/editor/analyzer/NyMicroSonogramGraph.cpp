@@ -40,3 +40,11 @@ void NyCollisionGraph::ReadCurve(Curve& latest)
 {
     NyCurveShaper::FindCollisions(latest.data(), compared);
 }
+
+// The compared curves have their slope and gain already.
+NyCurveShaper::Settings NyCollisionGraph::GetShape() const
+{
+    NyCurveShaper::Settings shape = display.shape;
+    shape.slope = shape.gain = 0;
+    return shape;
+}

@@ -22,6 +22,7 @@ public:
 
 private:
     void ReadCurve(Curve& latest) override;
+    NyCurveShaper::Settings GetShape() const override;
 
     std::vector<const float*> compared;
 };

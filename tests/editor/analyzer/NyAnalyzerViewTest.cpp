@@ -256,6 +256,26 @@ TEST_F(AnalyzerView, TwoTracksCollideAtTheToneTheyShareAndNowhereElse)
     EXPECT_NEAR(FindInk(RowAt(0.1)).right, ColumnOf(HighTone), 4) << "the other band has moved up";
 }
 
+TEST_F(AnalyzerView, ACollisionIsAsBlackAsTheTracksAreStrongAtAnyFrequency)
+{
+    AddTrack({LowTone, HighTone});
+    AddTrack({LowTone, HighTone});
+    OpenAnalyzer(Effect::Collisions);
+    Set(Effect::Slope, 3);
+    Set(Effect::Gain, -18);
+    Play(0.5);
+    const NyBitmap picture = Picture(Find<NyGraphEditor>());
+    const NyColor* const row = picture.Row(RowAt(0.9));
+    const double ground = row[Area().left + 7].GetLuminance();
+    for (const double tone : {LowTone, HighTone}) {
+        const double level = -12.04 - 18 + 3 * std::log2(tone / 20);
+        int darkest = 255;
+        for (int x = -3; x <= 3; ++x)
+            darkest = std::min<int>(darkest, row[std::lround(ColumnOf(tone)) + x].GetLuminance());
+        EXPECT_NEAR(1 - darkest / ground, 1 + level / 60, 0.02) << tone;
+    }
+}
+
 TEST_F(AnalyzerView, TheReferenceToneReadsZeroInEveryLoudnessMode)
 {
     AddTrack({1000}, std::pow(10, -23.0 / 20));
