@@ -315,8 +315,26 @@ TEST(NySpectralAnalyzer, DeharmonizingLeavesTheFundamental)
 
     const Curve weakened = ReadCurve(analyzer, {}, 0.2);
     EXPECT_NEAR(DecibelsAt(weakened, Fundamental), -20, 0.1);
-    EXPECT_NEAR(DecibelsAt(weakened, 2 * Fundamental), -31.4, 0.1) << "has a harmonic of its own";
-    EXPECT_NEAR(DecibelsAt(weakened, 3 * Fundamental), -40.1, 0.1);
+    EXPECT_NEAR(DecibelsAt(weakened, 2 * Fundamental), -45.9, 0.1) << "has a harmonic of its own";
+    EXPECT_NEAR(DecibelsAt(weakened, 3 * Fundamental), -58.9, 0.1);
+}
+
+// Wherever a note lies between two bins.
+TEST(NySpectralAnalyzer, DeharmonizingLeavesTheFundamentalOfEveryNote)
+{
+    for (const double fundamental : {196.0, 587.3, 698.5, 987.8}) {
+        std::vector<float> saw(96000);
+        for (int i = 0; i < 96000; ++i)
+            saw[i] = static_cast<float>(0.5 * std::remainder(fundamental * i / 48000, 1));
+        for (const bool multiResolution : {false, true}) {
+            NySpectralAnalyzer analyzer;
+            analyzer.Setup(48000, {0.1, multiResolution});
+            Add(analyzer, saw);
+            const Curve curve = ReadCurve(analyzer, {0.1, multiResolution}, 0.5);
+            const double highest = Decibels(*std::max_element(curve.begin(), curve.end()));
+            EXPECT_EQ(highest, DecibelsAt(curve, fundamental)) << fundamental << ' ' << multiResolution;
+        }
+    }
 }
 
 TEST(NyCurveShaper, MakesHeightsOfMagnitudes)
