@@ -66,6 +66,7 @@ struct Pulses {
 
 struct Saw {
     double operator()(double t) const { return from + std::fmod(t * rate, 1) * amplitude; }
+    double Slope(double) const { return amplitude * rate; } // also where it jumps
 
     double from, amplitude, rate;
 };

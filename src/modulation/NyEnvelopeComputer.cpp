@@ -38,8 +38,14 @@ Polynomial FourthOrder(double y, double width, double height, double c)
     return curve;
 }
 
-Polynomial Cubic(double y, double width, double height, double startSlope, double endSlope)
+// Slopes that would take it far out of the envelope's range are limited.
+Polynomial Cubic(
+    const NyEnvelope& envelope, double y, double width, double height, double startSlope, double endSlope)
 {
+    constexpr double MostRanges = 30; // that a slope climbs across the width
+    const double steepest = MostRanges * (envelope.maxY - envelope.minY) / width;
+    startSlope = std::clamp(startSlope, -steepest, steepest);
+    endSlope = std::clamp(endSlope, -steepest, steepest);
     const double second = (3 * height - width * (2 * startSlope + endSlope)) / (width * width);
     const double third = (height - width * (width * second + startSlope)) / (width * width * width);
     return {{y, startSlope, second, third}};
@@ -101,8 +107,7 @@ double SlopeThrough(const NyEnvelope& envelope, int index)
     const ControlPoint& before = envelope.points[std::max(index - 1, 0)];
     const ControlPoint& point = envelope.points[index];
     const ControlPoint& after = envelope.points[std::min(index + 1, envelope.Count() - 1)];
-    if (std::abs(point.x - before.x) < Negligible || std::abs(after.x - point.x) < Negligible
-        || point.y - Flat <= std::min(before.y, after.y))
+    if (IsJump(before, point) || IsJump(point, after) || point.y - Flat <= std::min(before.y, after.y))
         return 0;
     return ((after.y - point.y) / (after.x - point.x) + (point.y - before.y) / (point.x - before.x)) / 2;
 }
@@ -172,7 +177,7 @@ void NyEnvelopeComputer::JoinSmoothSegments(const NyEnvelope& envelope)
         const double startSlope = followsCurves ? items[i].GetSlopeLeft(from.x) : SlopeThrough(envelope, i);
         const double endSlope =
             followsCurves ? items[i + 2].GetSlopeRight(to.x) : SlopeThrough(envelope, i + 1);
-        items[i + 1].shape = Cubic(from.y, to.x - from.x, to.y - from.y, startSlope, endSlope);
+        items[i + 1].shape = Cubic(envelope, from.y, to.x - from.x, to.y - from.y, startSlope, endSlope);
     }
 }
 
@@ -231,7 +236,7 @@ std::optional<NyEnvelopeComputer::Item> NyEnvelopeComputer::RoundCorner(
 
     const Shape shape = isBezier
         ? Shape(Bezier{startY, tangentsMeet, startSlope * tangentsMeet, width, height})
-        : Cubic(startY, width, height, startSlope, endSlope);
+        : Cubic(envelope, startY, width, height, startSlope, endSlope);
     return Item{start, end, shape};
 }
 

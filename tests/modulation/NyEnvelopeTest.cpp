@@ -182,6 +182,30 @@ TEST(NyEnvelopeComputer, RoundedCornersAndSmoothSegmentsHaveNoKink)
     }
 }
 
+TEST(NyEnvelopeComputer, SmoothSegmentsStayNearTheRangeBesideJumpsAndSteepEnds)
+{
+    const struct {
+        std::vector<Point> points;
+        double reach;
+    } cases[]{
+        {{{.type = Type::Smooth2}, {.x = 0.5, .y = 0.2, .type = Type::Smooth2},
+             {.x = 0.5, .y = 0.8, .type = Type::Smooth2}, {.x = 1, .y = 1}},
+            1},
+        {{{.type = Type::Saw}, {.x = 0.5, .y = 1, .type = Type::Smooth1}, {.x = 1}}, 1.1},
+        {{{.c = 0.25, .type = Type::Saw}, {.x = 0.5, .y = 1, .smoothX1 = 0.5}, {.x = 1}}, 1},
+        {{{.c = 0.5, .type = Type::Mode3}, {.x = 0.5, .y = 1, .type = Type::Smooth1}, {.x = 1}}, 6},
+    };
+    for (const auto& [points, reach] : cases) {
+        NyEnvelope envelope = Through(points);
+        envelope.ClampPoints();
+        double values[1000];
+        NyEnvelopeComputer(envelope).Render(values, 0, 0.001, 1000);
+        EXPECT_THAT(
+            values, testing::Each(testing::AllOf(testing::Ge(1 - reach - 1e-9), testing::Le(reach + 1e-9))))
+            << static_cast<int>(points[0].type);
+    }
+}
+
 TEST(NyEnvelopeComputer, RunsAgreeWithSingleValuesInAnyOrder)
 {
     constexpr double Start = -std::numbers::pi / 30; // so that no value lies on a jump
