@@ -1,6 +1,7 @@
 #include "modulation/NySignalSettings.h"
 
 #include "core/files/Paths.h"
+#include "io/streams/NyMemoryStream.h"
 #include "io/xml/NyXmlItem.h"
 
 #include <algorithm>
@@ -27,17 +28,27 @@ void StoreEnvelope(const NyStoreContext& context, const NyString& name, NyEnvelo
         envelope.Store({context.isStoring, *item});
 }
 
+enum class Missing { IsWrong, IsZero };
+
 // A payload that cannot be read changes nothing.
-void StoreFloats(const NyStoreContext& context, const NyString& name, std::span<float> values, float minimum)
+void StoreFloats(const NyStoreContext& context, const NyString& name, std::span<float> values, float minimum,
+    Missing missing = Missing::IsWrong)
 {
     NyXmlItem* const item = ChildOf(context, name);
     if (!item)
         return;
     if (context.isStoring)
         return item->SetBinaryContent(values.data(), values.size_bytes(), NyPayload::Compressed);
+    if (values.empty())
+        return;
     std::vector<float> loaded(values.size());
-    if (!loaded.empty())
+    if (missing == Missing::IsZero) {
+        NyMemoryStream payload;
+        item->GetBinaryContent(payload, NyPayload::Compressed);
+        payload.Read(loaded.data(), values.size_bytes());
+    } else {
         item->GetBinaryContent(loaded.data(), values.size_bytes(), NyPayload::Compressed);
+    }
     LimitAll(loaded, minimum, 1);
     std::ranges::copy(loaded, values.begin());
 }
@@ -107,8 +118,9 @@ void StoreSeries(const NyStoreContext& context, NySignalHarmonics& harmonics)
     const auto magnitudes = std::span(harmonics.magnitudes).first(harmonics.count);
     const auto phases = std::span(harmonics.phases).first(harmonics.count);
     if (ChildOf(context, "Magnitudes")) {
-        StoreFloats(context, "Magnitudes", magnitudes, 0);
-        StoreFloats(context, "Phases", phases, 0);
+        // A mix of presets has the count of one and the series of another.
+        StoreFloats(context, "Magnitudes", magnitudes, 0, Missing::IsZero);
+        StoreFloats(context, "Phases", phases, 0, Missing::IsZero);
     } else { // the older form
         context.StoreFloatList(magnitudes, "X");
         context.StoreFloatList(phases, "Y");

@@ -270,6 +270,24 @@ TEST(NySignalGenerator, OlderAndAbsurdSettingsLoadWithinTheLimits)
     harmonics.SetAttribute("X1", 9);
     generator.Load(item);
     EXPECT_NEAR(generator.ValueAt(0.125), 1, 1e-6);
-    harmonics.AddSubItem("Magnitudes").SetBinaryContent(rubbish.data(), 8, NyPayload::Compressed);
-    EXPECT_EQ(ErrorOf([&] { generator.Load(item); }), "Value doesn't have correct format.");
+    harmonics.AddSubItem("Magnitudes").text = "00";
+    EXPECT_EQ(ErrorOf([&] { generator.Load(item); }), "Source compressed stream has invalid content.");
+}
+
+TEST(NySignalGenerator, AMixOfPresetsMayHaveMoreHarmonicsThanItsSeries)
+{
+    const float series[] = {0.5f, 1};
+    NyXmlItem item;
+    item.SetAttribute("Mode", "Harmonics");
+    NyXmlItem& harmonics = item.AddSubItem("Harmonics");
+    harmonics.SetAttribute("Count", 5);
+    for (const NyString& name : std::vector<NyString>{"Magnitudes", "Phases"})
+        harmonics.AddSubItem(name).SetBinaryContent(series, sizeof series, NyPayload::Compressed);
+
+    Generator generator;
+    generator.harmonics.magnitudes.fill(0.25f);
+    generator.Load(item);
+    EXPECT_THAT(
+        std::span(generator.harmonics.magnitudes).first(6), testing::ElementsAre(0.5f, 1, 0, 0, 0, 0.25f));
+    EXPECT_GT(std::abs(HarmonicOf(generator.Output(), 2)), 0.5) << "is computed";
 }
