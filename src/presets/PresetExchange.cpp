@@ -181,6 +181,9 @@ void PresetExchange::DropKnownPresets(const NyXmlItem& local)
         highest = std::max(highest, index);
         return index < firstNew;
     });
+    RemoveItemsIf(received, [](const NyXmlItem& item) {
+        return IsFolderItem(item) && CollectPresetItems(item).IsEmpty(); // it would only be in the way
+    });
     newIndex = std::min(highest, std::numeric_limits<int>::max() - 1) + 1;
 }
 

@@ -13,7 +13,8 @@ namespace {
 constexpr char NoAccess[] = "Could not access the preset exchange server.";
 constexpr char Offer[] = "<preset name='Three' value='3' ExchangeIndex='3'/>"
                          "<Directory Name='F'><preset name='Seven' value='7' ExchangeIndex='7'/></Directory>"
-                         "<preset name='mine' value='5' ExchangeIndex='5'/><preset name='Unnumbered'/>";
+                         "<preset name='mine' value='5' ExchangeIndex='5'/><preset name='Unnumbered'/>"
+                         "<Directory Name='G'><Directory Name='H'/><preset name='Unnumbered'/></Directory>";
 
 class Exchange : public PresetsTest {
 protected:

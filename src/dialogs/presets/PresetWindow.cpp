@@ -43,13 +43,35 @@ public:
     const NyXmlItem& preset;
 };
 
-void CloseAsBefore(const PresetFolder& before, PresetFolder& root)
+bool IsNamedBefore(const PresetFolder* folder, const PresetFolder* other)
 {
-    if (PresetFolder* const now =
-            before.IsOpen() ? nullptr : root.FindByObject(FindAgain(before.item, root.item)))
-        now->SetOpen(false);
-    for (const auto& child : before.GetListedChildren())
-        CloseAsBefore(static_cast<const PresetFolder&>(*child), root);
+    const auto getName = [](const PresetFolder* named) {
+        return named->item.GetAttribute(PresetXml::FolderName, {});
+    };
+    return NyStringUtils::CompareNoCase(getName(folder), getName(other)) < 0;
+}
+
+// Namesakes keep their order.
+NyList<PresetFolder*> SortSubfolders(const PresetFolder& folder)
+{
+    NyList<PresetFolder*> subfolders;
+    for (const auto& child : folder.GetListedChildren())
+        subfolders.Append(static_cast<PresetFolder*>(child.get()));
+    std::ranges::stable_sort(subfolders, IsNamedBefore);
+    return subfolders;
+}
+
+// A server may have sent thousands of folders, so both trees are walked side by side.
+void CloseAsBefore(const PresetFolder& before, PresetFolder& now)
+{
+    now.SetOpen(before.IsOpen());
+    const NyList<PresetFolder*> subfolders = SortSubfolders(now);
+    auto* next = subfolders.begin();
+    for (const PresetFolder* const folder : SortSubfolders(before)) {
+        next = std::lower_bound(next, subfolders.end(), folder, IsNamedBefore);
+        if (next != subfolders.end() && !IsNamedBefore(folder, *next))
+            CloseAsBefore(*folder, **next++);
+    }
 }
 
 // In the place of a folder that has gone stands the one above it.

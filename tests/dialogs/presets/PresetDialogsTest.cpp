@@ -181,6 +181,20 @@ TEST_F(PresetDialogs, PresetsAreLoadedAndReplaced)
     EXPECT_EQ(Shown(), "[Default] / A [B]");
 }
 
+TEST_F(PresetDialogs, FoldersStayClosedWhileOthersCome)
+{
+    home.Write(FileName,
+        "<r><Directory Name='F'><Directory Name='G'/></Directory><Directory Name='F'><Directory Name='H'/>"
+        "</Directory><Directory Name='E'><Directory Name='I'/></Directory></r>");
+    OpenPresets();
+    for (const int row : {5, 3})
+        DoubleClick(Tree(), CenterOf(Tree().GetItemRect(Tree().GetItemAtIndex(row))));
+    ClickFolder(0);
+    ThenEnter(U"");
+    ClickBelow(Tree(), "add");
+    EXPECT_EQ(Shown(), "Default F G F E [New folder ] /");
+}
+
 TEST_F(PresetDialogs, ASecondWindowLosesNothing)
 {
     NyPresetManager otherManager(owner, "Test");
