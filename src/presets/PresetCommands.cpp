@@ -60,6 +60,25 @@ bool LoadWhole(const NyString& path, NyXmlItem& document)
     }
 }
 
+// Whether a name is that of a root in a presets file with another prefix.
+bool IsOtherRoot(const NyString& name, const NyString& ownRoot)
+{
+    const NyString ending = "presets";
+    const int prefixLength = name.Length() - ending.Length();
+    return prefixLength > 0 && NyStringUtils::CompareNoCase(name, prefixLength, ending, 0) == 0
+        && NyStringUtils::CompareNoCase(name, ownRoot) != 0;
+}
+
+// The exports of all kinds of presets look alike.
+bool HasPresetsOfKind(const NyXmlItem& exported, bool haveNames)
+{
+    const NyList<NyXmlItem*> presets = CollectPresetItems(exported);
+    if (presets.IsEmpty())
+        return exported.children.IsEmpty() || exported.FindSubItem(Folder);
+    return std::ranges::any_of(
+        presets, [=](const NyXmlItem* preset) { return preset->HasAttribute(Name) == haveNames; });
+}
+
 int GetLevel(const NyXmlItem& item)
 {
     return item.parent ? GetLevel(*item.parent) + 1 : 0;
@@ -140,12 +159,10 @@ void PresetCommands::Delete(const NyXmlItem& seenItem) const
         file.Change([&](NyXmlItem& root) { FindUnchanged(seenItem, root).Delete(); });
 }
 
-void PresetCommands::LoadExportedFolder(const NyString& path, NyXmlItem& exported)
+void PresetCommands::LoadExportedFolder(const NyString& path, bool haveNames, NyXmlItem& exported) const
 {
-    const bool isWhole = LoadWhole(path, exported);
-    const bool hasOnlyOtherThings =
-        !exported.children.IsEmpty() && !exported.FindSubItem(Preset) && !exported.FindSubItem(Folder);
-    if (!isWhole || hasOnlyOtherThings)
+    if (!LoadWhole(path, exported) || IsOtherRoot(exported.name, file.rootName)
+        || !HasPresetsOfKind(exported, haveNames))
         throw NyException("File \"{0}\" is damaged or is not a preset directory.", path);
     CheckForeignPresets(exported);
 }

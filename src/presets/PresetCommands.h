@@ -28,8 +28,9 @@ public:
     void RenameFolder(const NyXmlItem& seenFolder, const NyString& name) const;
     void Delete(const NyXmlItem& seenItem) const;
 
-    // Throws for a file that is damaged or holds something else than presets.
-    static void LoadExportedFolder(const NyString& path, NyXmlItem& exported);
+    // Throws for a file that is damaged or holds something else than presets of this kind, which have names
+    // or have none.
+    void LoadExportedFolder(const NyString& path, bool haveNames, NyXmlItem& exported) const;
     // Takes the place of all that the folder holds.
     void ImportFolder(const NyXmlItem& seenFolder, const NyXmlItem& exported) const;
 

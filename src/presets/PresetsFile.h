@@ -27,6 +27,7 @@ public:
     void Change(const std::function<void(NyXmlItem& root)>& change);
 
     const NyString path;
+    const NyString rootName; // of a new file
 
 private:
     // Tells whether a file is still the one that was read.
@@ -48,7 +49,6 @@ private:
     void TakeOverOlderFile();
     void MergeOlderFile();
 
-    const NyString rootName;
     const NyString olderPath; // where earlier versions of the product kept the file
     NyLock lock;
     NyXmlItem root;

@@ -69,16 +69,34 @@ TEST_F(PresetsTest, ACommandMeetsWhatTheUserHasSeenOrNothing)
     }
 }
 
-TEST_F(PresetsTest, OnlyWholePresetsAreImported)
+TEST_F(PresetsTest, OnlyWholePresetsOfTheSameKindAreImported)
 {
-    std::string deep = Preset("A", 1);
-    for (int level = 0; level < 990; ++level) // it could be read, but no longer from within a folder
-        deep = Folder("F", deep);
-    for (const std::string& contents : {std::string(), std::string("RIFF\1\2\3"), "<r>" + Preset("A", 1),
-             std::string("<svg><path/></svg>"), "<r>" + Folder("F", "<Directory/>") + "</r>", deep}) {
+    const PresetCommands commands(PresetsFile::Get("Test"));
+    const auto isTaken = [&](const std::string& contents, bool haveNames) {
         folder.Write("import", contents);
         NyXmlItem exported;
-        EXPECT_THROW(PresetCommands::LoadExportedFolder(folder.Path("import"), exported), NyException)
-            << contents.substr(0, 50);
-    }
+        try {
+            commands.LoadExportedFolder(folder.Path("import"), haveNames, exported);
+            return true;
+        } catch (const NyException&) {
+            return false;
+        }
+    };
+    const std::string named = Preset("A", 1), nameless = "<preset value='FF0000FF'/>";
+    std::string deep = named;
+    for (int level = 0; level < 990; ++level) // it could be read, but no longer from within a folder
+        deep = Folder("F", deep);
+
+    for (const std::string& contents : {std::string(), std::string("RIFF\1\2\3"), "<r>" + named,
+             std::string("<svg><path/></svg>"), "<r>" + Folder("F", "<Directory/>") + "</r>", deep,
+             "<Otherpresets>" + named + "</Otherpresets>", Folder("F", nameless)})
+        EXPECT_FALSE(isTaken(contents, true)) << contents.substr(0, 50);
+    EXPECT_FALSE(isTaken(Folder("F", named), false));
+
+    for (const std::string& contents :
+        {"<testPresets>" + named + "</testPresets>", "<presets>" + named + nameless + "</presets>",
+            Folder("F", "<preset name='D' compressed='1'>damaged</preset>"), Folder("F", Folder("G", "")),
+            std::string("<r/>")})
+        EXPECT_TRUE(isTaken(contents, true)) << contents;
+    EXPECT_TRUE(isTaken(Folder("F", nameless), false));
 }

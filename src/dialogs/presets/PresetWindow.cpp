@@ -432,7 +432,9 @@ void PresetWindow::OnImportFolder()
     if (!path)
         return;
     NyXmlItem exported;
-    PresetCommands::LoadExportedFolder(*path, exported);
+    // An owner whose presets have names lists none without.
+    const bool haveNames = !manager.owner.DisplayPreset(NyXmlItem(PresetXml::Preset), list);
+    commands.LoadExportedFolder(*path, haveNames, exported);
     if (!Confirm(ImportWarning))
         return;
     commands.ImportFolder(folder, exported);

@@ -257,6 +257,7 @@ TEST_F(PresetDialogs, AFolderTravelsInAFile)
     home.Write(FileName,
         "<r a='1'><Directory Name='F'><preset name='C' value='3'/><Directory Name='G'/></Directory></r>");
     home.Write("cut.nypresets", "<r><preset name='X'/>");
+    home.Write("colours.nypresets", "<Directory Name='F'><preset value='FF0000FF'/></Directory>");
     OpenPresets();
     ClickFolder(0);
     thenChoose("all", true);
@@ -264,8 +265,10 @@ TEST_F(PresetDialogs, AFolderTravelsInAFile)
     EXPECT_EQ(home.Read("all.nypresets"), home.Read(FileName));
 
     ClickFolder(2);
-    thenChoose("cut.nypresets", false), ThenRead("is damaged");
-    ClickBelow(Tree(), "import");
+    for (const char* const refused : {"cut.nypresets", "colours.nypresets"}) {
+        thenChoose(refused, false), ThenRead("is damaged");
+        ClickBelow(Tree(), "import");
+    }
     for (const bool yes : {false, true}) {
         thenChoose("all.nypresets", false), ThenAnswer(yes);
         ClickBelow(Tree(), "import");
