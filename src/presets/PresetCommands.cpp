@@ -1,6 +1,8 @@
 #include "presets/PresetCommands.h"
 
 #include "core/NyException.h"
+#include "io/streams/NyStdFileStream.h"
+#include "presets/PresetDocument.h"
 #include "presets/PresetTree.h"
 #include "presets/PresetsFile.h"
 
@@ -48,11 +50,11 @@ NyXmlItem& FindUnchanged(const NyXmlItem& seen, NyXmlItem& root)
     return found;
 }
 
-// What the parser finds wrong with a foreign file would tell the user nothing.
+// What is found wrong with a foreign file would tell the user nothing.
 bool LoadWhole(const NyString& path, NyXmlItem& document)
 {
     try {
-        return document.LoadFromFile(path) == NyXmlItem::WholeDocument;
+        return LoadForeignPresets(NyStdFileStream(path, NyStdFileStream::OpenRead).ReadAll(), document);
     } catch (const NyException& failure) {
         if (failure.code == NyError::Open)
             throw;

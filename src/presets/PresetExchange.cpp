@@ -5,8 +5,8 @@
 #include "io/network/NyHTTPStream.h"
 #include "io/streams/NyHexaStream.h"
 #include "io/streams/NyMemoryStream.h"
-#include "io/streams/NyZLibStream.h"
 #include "presets/PresetCommands.h"
+#include "presets/PresetDocument.h"
 #include "presets/PresetTree.h"
 #include "presets/PresetsFile.h"
 
@@ -16,9 +16,7 @@ namespace {
 
 constexpr char LastExchange[] = "LastOnlineExchange";
 
-// What a reply may swell to, with the presets in it. That is room for thousands of them.
-constexpr std::size_t MostInflatedBytes = 32 << 20;
-constexpr int MostTags = 50'000; // of one document
+constexpr std::size_t MostReplyBytes = 32 << 20; // once it is inflated
 
 [[noreturn]] void ThrowNoAccess()
 {
@@ -28,28 +26,6 @@ constexpr int MostTags = 50'000; // of one document
 int ReadIndex(const NyXmlItem& item, const NyString& otherwise)
 {
     return static_cast<int>(NyStringUtils::TextToInt64(item.GetAttribute(ExchangeIndex, otherwise)));
-}
-
-// A document that is compressed or plain. It takes from the room that is left, and throws when that is too
-// little.
-std::string Unpack(const std::string& bytes, std::size_t& room)
-{
-    NyMemoryStream compressed;
-    compressed.AttachConstant(bytes.data(), bytes.size());
-    std::string document;
-    try {
-        NyZLibStream inflated(compressed, NyZLibStream::Inflate);
-        char block[16384];
-        while (document.size() <= room && !inflated.IsEnd())
-            document.append(block, inflated.Read(block, sizeof block));
-    } catch (const NyException&) {
-        if (document.empty())
-            document = bytes;
-    }
-    if (document.size() > room || std::ranges::count(document, '<') > MostTags)
-        ThrowNoAccess();
-    room -= document.size();
-    return document;
 }
 
 template <class Condition>
@@ -148,24 +124,12 @@ void PresetExchange::Receive()
 
 void PresetExchange::ReadReply(NyHTTPStream& server)
 {
-    std::size_t room = MostInflatedBytes;
-    const std::string document = Unpack(NyHexaStream(server).ReadAll(), room);
-    NyMemoryStream stream;
-    stream.AttachConstant(document.data(), document.size());
+    const std::string document = InflateDocument(NyHexaStream(server).ReadAll(), MostReplyBytes);
     // After a part of it the index would pass over presets that never came.
-    if (received.Load(stream) != NyXmlItem::WholeDocument)
+    if (!LoadForeignPresets(document, received))
         ThrowNoAccess();
     if (received.attributes.IsEmpty() && received.children.IsEmpty())
         ThrowNoAccess();
-
-    // A preset is inflated only when it is loaded, which would be too late.
-    for (const NyXmlItem* const preset : CollectPresetItems(received)) {
-        if (preset->HasAttribute(Compressed)) {
-            NyMemoryStream bytes;
-            preset->GetBinaryContent(bytes, NyPayload::Plain);
-            Unpack(bytes.ReadAll(), room);
-        }
-    }
 }
 
 void PresetExchange::DropKnownPresets(const NyXmlItem& local)

@@ -2,6 +2,7 @@
 
 #include "core/containers/NyHashMap.h"
 #include "io/streams/NyMemoryStream.h"
+#include "presets/PresetDocument.h"
 
 using namespace PresetXml;
 
@@ -96,9 +97,7 @@ void GetPresetContent(const NyXmlItem& preset, NyXmlItem& content)
 {
     if (!preset.HasAttribute(Compressed))
         return content.CopyFrom(preset);
-    NyMemoryStream document;
-    preset.GetBinaryContent(document, NyPayload::Plain);
-    if (content.LoadCompressed(document) != NyXmlItem::WholeDocument)
+    if (!LoadDocument(GetPresetDocument(preset), content))
         throw NyException::InvalidContents("The preset is damaged.");
 }
 

@@ -1,13 +1,17 @@
 #include "modulation/NySignalGenerator.h"
 
+#include "presets/PresetCommands.h"
+#include "presets/PresetsFile.h"
 #include "tests/io/xml/XmlOutline.h"
 #include "tests/support/NyStringPrinter.h"
+#include "tests/support/SettingsFolder.h"
 
 #include <gmock/gmock.h>
 
 #include <complex>
 #include <functional>
 #include <numbers>
+#include <random>
 
 namespace {
 
@@ -238,6 +242,28 @@ TEST(NySignalGenerator, BothModesSurviveSavingAndCopying)
     source.reset();
     loaded.Compute();
     EXPECT_EQ(loaded.Output(), Generator().Output());
+}
+
+TEST(NySignalGenerator, TheLargestPresetTravelsInAFile)
+{
+    const SettingsFolder folder;
+    Generator generator;
+    std::mt19937 noise;
+    generator.SetCustomSample(Record(Length, [&](double) { return 1e-9 * noise() - 2; }));
+    for (NyEnvelope* const drawn :
+        {&generator.envelope, &generator.transform, &generator.amplitudeTransform}) {
+        for (int i = 1; i < 1000; ++i)
+            drawn->points.insert(drawn->points.end() - 1, {.x = i / 1000.0, .y = 1e-10 * noise()});
+    }
+    generator.presets.AppendPreset();
+
+    PresetsFile& file = PresetsFile::Get(generator.presets.prefix);
+    NyXmlItem exported;
+    PresetCommands(file).LoadExportedFolder(file.path, true, exported);
+    Generator other;
+    other.presets.LoadPreset(exported.GetRequiredSubItem("preset"));
+    EXPECT_EQ(other.customSample, generator.customSample);
+    EXPECT_EQ(other.transform.Count(), generator.transform.Count());
 }
 
 TEST(NySignalGenerator, OlderAndAbsurdSettingsLoadWithinTheLimits)

@@ -1,6 +1,9 @@
 #include "presets/PresetCommands.h"
 
 #include "tests/presets/PresetsTest.h"
+#include "tests/support/ExchangeReplies.h"
+
+using namespace ExchangeReplies;
 
 namespace {
 
@@ -86,10 +89,12 @@ TEST_F(PresetsTest, OnlyWholePresetsOfTheSameKindAreImported)
     std::string deep = named;
     for (int level = 0; level < 990; ++level) // it could be read, but no longer from within a folder
         deep = Folder("F", deep);
+    const std::string bomb =
+        "<preset name='B' compressed='1'>" + Hex(Deflate(std::string(3 << 20, 'a'))) + "</preset>";
 
     for (const std::string& contents : {std::string(), std::string("RIFF\1\2\3"), "<r>" + named,
              std::string("<svg><path/></svg>"), "<r>" + Folder("F", "<Directory/>") + "</r>", deep,
-             "<Otherpresets>" + named + "</Otherpresets>", Folder("F", nameless)})
+             "<r>" + bomb + "</r>", "<Otherpresets>" + named + "</Otherpresets>", Folder("F", nameless)})
         EXPECT_FALSE(isTaken(contents, true)) << contents.substr(0, 50);
     EXPECT_FALSE(isTaken(Folder("F", named), false));
 

@@ -96,6 +96,9 @@ TEST_F(Exchange, OfABadReplyOnlyItsTimeIsKept)
         {"a bomb in a preset",
             Offers("<preset name='B' compressed='1' ExchangeIndex='1'>" + bomb + "</preset>")},
         {"too many elements", Offers(repeat("<a/>", 60'000))},
+        {"too many attributes", Offers("<preset name='A'" + repeat(" a=''", 250'000) + "/>")},
+        {"too many folders", Offers(repeat("<Directory Name='F'/>", 12'000))},
+        {"too long a name", Offers("<preset name='" + std::string(2000, 'a') + "'/>")},
         {"too deep", Offers(repeat("<Directory Name='F'>", 2000) + repeat("</Directory>", 2000))},
         {"no end", LoopbackServer::Repeats("HTTP/1.0 200 OK\n\n", std::string(65536, '0'), 0ms)},
     };

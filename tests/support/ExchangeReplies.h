@@ -26,7 +26,7 @@ inline std::string LastFieldOf(const std::string& request)
 inline std::string Deflate(std::string_view document)
 {
     NyMemoryStream compressed;
-    NyZLibStream deflating(compressed, NyZLibStream::Deflate, 1);
+    NyZLibStream deflating(compressed, NyZLibStream::Deflate);
     deflating.Write(document.data(), document.size());
     deflating.Finish();
     compressed.Seek(0);
