@@ -37,13 +37,29 @@ void RemoveItemsIf(NyXmlItem& root, Condition condition)
     }
 }
 
-// A preset that was added after the copy was made has not been sent, and stays without a mark.
+NyList<NyXmlItem*> CollectUnmarked(const NyXmlItem& root)
+{
+    NyList<NyXmlItem*> unmarked;
+    for (NyXmlItem* const preset : CollectPresetItems(root)) {
+        if (!preset->HasAttribute(ExchangeIndex))
+            unmarked.Append(preset);
+    }
+    return unmarked;
+}
+
+// A preset that was added after the copy was made has not been sent, and stays without a mark. The others, of
+// which there may be thousands, mostly stand in the same order still.
 void MarkSent(NyXmlItem& root, const NyXmlItem& copy)
 {
-    for (const NyXmlItem* const sent : CollectPresetItems(copy)) {
-        NyXmlItem* const preset = sent->HasAttribute(ExchangeIndex) ? nullptr : FindAgain(*sent, root);
-        if (preset && !preset->HasAttribute(ExchangeIndex))
-            preset->SetAttribute(ExchangeIndex, 0);
+    const NyList<NyXmlItem*> unmarked = CollectUnmarked(root);
+    auto* next = unmarked.begin();
+    for (const NyXmlItem* const sent : CollectUnmarked(copy)) {
+        const bool isNext = next != unmarked.end() && IsSameItem(**next, *sent);
+        auto* const found = isNext ? next : std::ranges::find(unmarked, FindAgain(*sent, root));
+        if (found == unmarked.end())
+            continue;
+        (*found)->SetAttribute(ExchangeIndex, 0);
+        next = found + 1;
     }
 }
 

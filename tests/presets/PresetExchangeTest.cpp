@@ -74,6 +74,20 @@ TEST_F(Exchange, NewPresetsComeAndOwnOnesGoOnce)
     EXPECT_EQ(OfRoot("ExchangeIndex"), "1") << "the server has started anew";
 }
 
+TEST_F(Exchange, OnlyWhatWasSentIsMarked)
+{
+    const std::string last = "<Directory Name='F'><preset name='D' value='4'/></Directory></r>";
+    folder.Write(FileName,
+        "<r><preset name='A' value='1'/><preset name='B' value='2'/><preset name='C' value='3'/>" + last);
+    const auto changesMeanwhile = [&](int connection) {
+        folder.Write(FileName,
+            "<r><preset name='N' value='5'/><preset name='B' value='2'/><preset name='C' value='6'/>" + last);
+        Says("OK")(connection);
+    };
+    EXPECT_EQ(Run({Offers(""), changesMeanwhile}), "0");
+    EXPECT_EQ(DescribeFile(), "N=5 B=2#0 C=6 F(D=4#0)");
+}
+
 TEST_F(Exchange, OfABadReplyOnlyItsTimeIsKept)
 {
     const std::string whole = "<r>" + std::string(Offer) + "</r>";
