@@ -62,16 +62,28 @@ bool HaveSameContent(const NyXmlItem& preset, const NyXmlItem& other)
     return contents[0].HasSameContent(contents[1]);
 }
 
-// Whether one of the folder's children of that kind fits.
+// Whether each child of one kind has a match in the folder. There may be thousands, mostly in the same order,
+// so the search for one begins behind the last match.
 template <class Condition>
-bool HasChild(const NyXmlItem& folder, const NyString& itemName, Condition condition)
+bool HasMatches(const NyXmlItem& folder, const NyXmlItem& other, const NyString& itemName, Condition isMatch)
 {
-    NyXmlItemIterator items(folder, itemName);
-    while (const NyXmlItem* item = items.Next()) {
-        if (condition(*item))
-            return true;
+    NyList<const NyXmlItem*> own;
+    ForEach(folder, itemName, [&](const NyXmlItem& item) { own.Append(&item); });
+    auto* next = own.begin();
+    NyXmlItemIterator items(other, itemName);
+    while (const NyXmlItem* const item = items.Next()) {
+        const auto fits = [&](const NyXmlItem* candidate) {
+            return HaveSameName(*candidate, *item) && isMatch(*candidate, *item);
+        };
+        auto* found = std::find_if(next, own.end(), fits);
+        if (found == own.end()) {
+            found = std::find_if(own.begin(), next, fits);
+            if (found == next)
+                return false;
+        }
+        next = found + 1;
     }
-    return false;
+    return true;
 }
 
 } // namespace
@@ -159,16 +171,8 @@ int MarkExchanged(NyXmlItem& folder, PresetMarking which, int exchangeIndex)
 
 bool HoldsPresetsOf(const NyXmlItem& folder, const NyXmlItem& other)
 {
-    const auto lacksPreset = [&](const NyXmlItem& preset) {
-        return !HasChild(folder, Preset,
-            [&](const NyXmlItem& own) { return HaveSameName(own, preset) && HaveSameContent(own, preset); });
-    };
-    const auto lacksFolder = [&](const NyXmlItem& subfolder) {
-        return !HasChild(folder, Folder, [&](const NyXmlItem& own) {
-            return HaveSameName(own, subfolder) && HoldsPresetsOf(own, subfolder);
-        });
-    };
-    return !HasChild(other, Preset, lacksPreset) && !HasChild(other, Folder, lacksFolder);
+    return HasMatches(folder, other, Preset, HaveSameContent)
+        && HasMatches(folder, other, Folder, HoldsPresetsOf);
 }
 
 bool IsSameItem(const NyXmlItem& item, const NyXmlItem& other)

@@ -48,6 +48,8 @@ TEST(PresetTree, MergingAddsWhatHasANewName)
             "r[preset name=A][preset ExchangeIndex=7 name=X]", false},
         {"<r><preset name='A' v='1'/></r>", "<r><preset name='A' v='1' ExchangeIndex='1'/></r>", 0,
             "r[preset name=A v=1]", true},
+        {"<r><preset name='B'/><preset name='A'/></r>", "<r><preset name='A'/><preset name='B'/></r>", 0,
+            "r[preset name=B][preset name=A]", true},
         {"<r/>", "<r><preset name='A' compressed='1'>damaged</preset></r>", 1,
             "r[preset compressed=1 ExchangeIndex=7 name=A 'damaged']", true},
         {"<r><preset name='A' compressed='1'>damaged</preset></r>", "<r><preset name='A'/></r>", 0,
