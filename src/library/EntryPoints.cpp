@@ -37,12 +37,22 @@ std::unique_ptr<NyStyle> MakeStyle()
     return style;
 }
 
+// It comes from the bundle, whatever lies in the user's folder.
+std::unique_ptr<NyStyle> MakeDefaultStyle()
+{
+    auto style = std::make_unique<NyTexturedStyle>();
+    style->SetStyleDirectory(NyTexturedStyle::GetShippedDirectory());
+    StyleFile::ApplyDefaultsTo(*style);
+    style->SetStyleDirectory({}); // the next choice is among all again
+    return style;
+}
+
 // The module has a window manager for as long as this lives.
 class Windows final : public NyObject {
 public:
-    explicit Windows(NyDesktop& desktop)
+    Windows(NyDesktop& desktop, std::unique_ptr<NyStyle> makeStyle())
     {
-        module.CreateWindows(desktop, MakeWindowServices(MakeStyle));
+        module.CreateWindows(desktop, MakeWindowServices(makeStyle));
         NyWindows::Get().closeOnDeactivate = true;
         RegisterXmlElements();
     }
@@ -55,7 +65,12 @@ private:
 std::unique_ptr<NyObject> InitializeNyWindows(NyDesktop& desktop)
 {
     try {
-        return std::make_unique<Windows>(desktop);
+        return std::make_unique<Windows>(desktop, MakeStyle);
+    } catch (const NyException&) {
+        // The chosen skin may be damaged. The editor, where another one is chosen, opens without it.
+    }
+    try {
+        return std::make_unique<Windows>(desktop, MakeDefaultStyle);
     } catch (const NyException&) {
         ShowWarningMessage(Translate("Could not load required resources. The software hasn't been installed "
                                      "correctly. Please reinstall the software and contact our support if it "

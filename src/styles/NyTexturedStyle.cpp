@@ -43,15 +43,19 @@ NyString NyTexturedStyle::GetStyleDirectory() const
     if (!directory.IsEmpty())
         return directory;
     const NyString own = GetStylesIn(NyFile::SystemPathKind::UserData);
-    return NyFile::Exists(own) ? own : GetStylesIn(NyFile::SystemPathKind::Data);
+    return NyFile::Exists(own) ? own : GetShippedDirectory();
+}
+
+NyString NyTexturedStyle::GetShippedDirectory()
+{
+    return GetStylesIn(NyFile::SystemPathKind::Data);
 }
 
 // Those of the user come first.
 NyStringList NyTexturedStyle::FindStyleFiles() const
 {
     NyStringList folders{GetStyleDirectory()};
-    if (const NyString shipped = GetStylesIn(NyFile::SystemPathKind::Data);
-        directory.IsEmpty() && shipped != folders[0])
+    if (const NyString shipped = GetShippedDirectory(); directory.IsEmpty() && shipped != folders[0])
         folders.Append(shipped);
 
     const NyFileFilterList definitions{NyFileFilter{{}, {DefinitionExtension}}};

@@ -14,6 +14,7 @@ public:
 
     // The user's own folder when there is one, else that of the bundle.
     NyString GetStyleDirectory() const override;
+    static NyString GetShippedDirectory(); // that of the bundle
     // The skins of both, sorted. Of two with one name the user's counts.
     NyStringList ListStyleNames() const;
     NyString GetStyleName() const;

@@ -202,6 +202,8 @@ bool OpenAndCloseEditors(const std::string& path, int times)
 {
     constexpr std::size_t SpareBytes = 128 << 10; // what the allocator keeps at hand for its threads
     Stage stage;
+    stage.folder.Write("Veltrane/Quellmere/Style.cfg", R"(<StyleConfiguration Style="Damaged"/>)");
+    stage.folder.Write("Veltrane/NyTexturedStyles/Damaged.nyrf", "");
     Verdict verdict;
     std::thread([] {}).join(); // a sanitiser starts a thread of its own with the first one
     const int threads = CountOwn("task");

@@ -25,8 +25,13 @@ bool Read(NyXmlItem& settings)
 void StyleFile::ApplyTo(NyStyle& style)
 {
     if (NyXmlItem stored; Read(stored))
-        return style.ApplySettings(stored);
+        style.ApplySettings(stored);
+    else
+        ApplyDefaultsTo(style);
+}
 
+void StyleFile::ApplyDefaultsTo(NyStyle& style)
+{
     NyXmlItem defaults;
     defaults.SetAttribute("Style", "Silver (standard sliders)");
     defaults.SetAttribute("maincolor0", "5072877C");
