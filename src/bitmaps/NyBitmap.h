@@ -37,6 +37,8 @@ public:
     void LoadPNG(NyStream& stream);
     void LoadPNGFile(const NyString& path);
     void LoadTGA(NyStream& stream);
+    // That of the image which LoadTGA would read.
+    static NyVector2DT<int> ReadTGASize(NyStream& stream);
     void SavePNG(NyStream& stream) const;
     void SavePNGFile(const NyString& path) const;
 

@@ -29,6 +29,14 @@ struct TGAHeader {
 #pragma pack(pop)
 static_assert(sizeof(TGAHeader) == 18);
 
+TGAHeader ReadHeader(NyStream& stream)
+{
+    TGAHeader header;
+    if (stream.Read(&header, sizeof header) != sizeof header)
+        throw NyException::InvalidContents("No TGA header present.");
+    return header;
+}
+
 // How a stored pixel becomes a colour.
 struct PixelForm {
     std::size_t bytes;
@@ -102,12 +110,16 @@ NyPalette ReadPalette(NyStream& stream, const TGAHeader& header)
 
 } // namespace
 
+NyVector2DT<int> NyBitmap::ReadTGASize(NyStream& stream)
+{
+    const TGAHeader header = ReadHeader(stream);
+    return {header.width, header.height};
+}
+
 void NyBitmap::LoadTGA(NyStream& stream)
 {
     Free();
-    TGAHeader header;
-    if (stream.Read(&header, sizeof header) != sizeof header)
-        throw NyException::InvalidContents("No TGA header present.");
+    const TGAHeader header = ReadHeader(stream);
     stream.Seek(header.idLength, NyStream::Origin::Current);
 
     const NyVector2DT<int> size{header.width, header.height};

@@ -17,6 +17,22 @@ Header ReadHeader(NyStream& stream)
     return {directorySize, stream.ReadLittleEndian<std::uint32_t>()};
 }
 
+// A few bytes that swell to millions would fill the memory with elements.
+void CheckLength(NyMemoryStream document)
+{
+    constexpr std::int64_t Longest = 1 << 20;
+    std::int64_t length = document.GetSize();
+    try {
+        NyZLibStream inflated(document, NyZLibStream::Inflate);
+        inflated.Seek(Longest + 1);
+        length = inflated.GetPosition();
+    } catch (const NyException&) {
+        // It is a plain document, or a damaged one, of which its reader tells.
+    }
+    if (length > Longest)
+        throw NyException::InvalidContents("The directory is too long.");
+}
+
 } // namespace
 
 NyMemoryStream NyResource::Open() const
@@ -65,6 +81,7 @@ void NyResourcePack::LoadFromMemory(std::span<const std::uint8_t> memory)
 
 void NyResourcePack::LoadContents(NyMemoryStream& document, const NySharedMemory& block)
 {
+    CheckLength(document);
     directory.LoadCompressed(document);
     data = block;
     NyXmlItemIterator elements(directory.GetOrAddSubItem("resources"), "resource");

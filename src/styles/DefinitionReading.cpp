@@ -52,16 +52,27 @@ double ReadZoom(const NyXmlItem& item, const NyString& key)
     return zoom > 0 ? std::clamp(zoom, 1 / Largest, Largest) : 1;
 }
 
-NyBitmap LoadImageMember(const NyResourcePack& pack, const NyString& name)
+NyBitmap PictureReader::Read(const NyString& name)
 {
     NyBitmap picture;
     if (pack.Contains(name)) {
         NyMemoryStream bytes = pack.Find(name).Open();
+        const NyVector2DT<int> size = NyBitmap::ReadTGASize(bytes);
+        if (size.x > LargestMeasure || size.y > LargestMeasure)
+            throw NyException::InvalidContents(FormatText("The picture \"{0}\" is too large.", name));
+        const std::int64_t bytesAsPixels = bytes.GetSize() / std::int64_t{sizeof(NyColor)};
+        Reserve(std::max(std::int64_t{size.x} * size.y, bytesAsPixels));
+        bytes.Seek(0);
         picture.LoadTGA(bytes);
     }
-    if (picture.Width() > LargestMeasure || picture.Height() > LargestMeasure)
-        throw NyException::InvalidContents(FormatText("The picture \"{0}\" is too large.", name));
     if (picture.IsEmpty())
         picture.Create({1, 1});
     return picture;
+}
+
+void PictureReader::Reserve(std::int64_t pixels)
+{
+    pixelsLeft -= pixels;
+    if (pixelsLeft < 0)
+        throw NyException::InvalidContents("The pictures of the style are too large.");
 }

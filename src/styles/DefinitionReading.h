@@ -22,5 +22,21 @@ inline int Zoomed(int measure, double zoom)
     return static_cast<int>(measure * zoom);
 }
 
-// A TGA picture of the pack. One that is missing is a single transparent pixel.
-NyBitmap LoadImageMember(const NyResourcePack& pack, const NyString& name);
+// The pictures of a definition, for one loading of a style. A few bytes can stand for millions of pixels, so
+// there is a bound for all of them together.
+class PictureReader {
+public:
+    explicit PictureReader(const NyResourcePack& definition)
+        : pack(definition)
+    {
+    }
+
+    // A TGA picture. One that is missing is a single transparent pixel.
+    NyBitmap Read(const NyString& name);
+    // Throws when there is no room left for so many pixels.
+    void Reserve(std::int64_t pixels);
+
+private:
+    const NyResourcePack& pack;
+    std::int64_t pixelsLeft = 2 * LargestMeasure * LargestMeasure;
+};

@@ -91,8 +91,9 @@ void NyBaseStyle::Load(NyWindows* windowManager)
 
     std::unique_ptr<Definition> candidate = std::move(next); // dropped when it cannot be read
     const NyResourcePack& pack = (candidate ? candidate : current)->pack;
-    NyStyleTables fresh(pack);
-    LoadParts(pack, fresh);
+    PictureReader pictures(pack);
+    NyStyleTables fresh(pack, pictures);
+    LoadParts(pack.directory, pictures, fresh);
     std::swap(tables, fresh);
     if (candidate)
         current = std::move(candidate);

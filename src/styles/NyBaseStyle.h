@@ -68,7 +68,10 @@ protected:
     Definition& GetDefinition() const;
     // The last step of Load, for what a derived style reads. It may still change the tables that were read,
     // and must change nothing of its own when it throws.
-    virtual void LoadParts(const NyResourcePack& /*definition*/, NyStyleTables& /*freshTables*/) { }
+    virtual void LoadParts(
+        const NyXmlItem& /*root*/, PictureReader& /*pictures*/, NyStyleTables& /*freshTables*/)
+    {
+    }
 
     NyStyleTables tables;
 

@@ -113,23 +113,26 @@ void FontReader::SetSize(NyFont& font, FontSize size, double scale) const
     }
 }
 
-NyBitmap ReadPicture(const NyResourcePack& pack, const NyString& name, Zoom zoom, bool isInverted)
+NyBitmap ReadPicture(PictureReader& pictures, const NyString& name, Zoom zoom, bool isInverted)
 {
     constexpr double LeastEnlargement = 1.5; // a little too small looks better than blurred
-    NyBitmap picture = LoadImageMember(pack, name);
-    if (std::min(zoom.x, zoom.y) < 1 || std::max(zoom.x, zoom.y) >= LeastEnlargement)
-        Resize(picture, {Zoomed(picture.Width(), zoom.x), Zoomed(picture.Height(), zoom.y)});
+    NyBitmap picture = pictures.Read(name);
+    if (std::min(zoom.x, zoom.y) < 1 || std::max(zoom.x, zoom.y) >= LeastEnlargement) {
+        const NyVector2DT<int> size{Zoomed(picture.Width(), zoom.x), Zoomed(picture.Height(), zoom.y)};
+        pictures.Reserve(std::int64_t{size.x} * size.y);
+        Resize(picture, size);
+    }
     if (isInverted)
         picture.InvertColors();
     return picture;
 }
 
-NyCursor ReadCursor(const NyResourcePack& pack, NyStdCursor name)
+NyCursor ReadCursor(const NyResourcePack& pack, PictureReader& pictures, NyStdCursor name)
 {
     const NyResource& member = pack.Find("cursor" + GetIdentifier(name));
     NyCursor cursor;
     cursor.index = static_cast<int>(name);
-    cursor.image = LoadImageMember(pack, member.name);
+    cursor.image = pictures.Read(member.name);
     cursor.hotSpot = {ReadInteger(*member.element, "hotx"), ReadInteger(*member.element, "hoty")};
     cursor.minAlpha = ReadByte(*member.element, "minalpha", cursor.minAlpha);
     return cursor;
@@ -157,7 +160,7 @@ void NyStyleTables::TypeSizes::RaiseTo(NySize size)
     usual = LargerOf(usual, size);
 }
 
-NyStyleTables::NyStyleTables(const NyResourcePack& definition)
+NyStyleTables::NyStyleTables(const NyResourcePack& definition, PictureReader& pictures)
 {
     const NyXmlItem& root = definition.directory;
     const NyXmlItem nothing;
@@ -171,10 +174,10 @@ NyStyleTables::NyStyleTables(const NyResourcePack& definition)
     zoom = {ReadZoom(root, "ResizeX"), ReadZoom(root, "ResizeY")};
     ReadSizes(root);
     ReadValues(root);
-    ReadPictures(definition);
+    ReadPictures(root, pictures);
     FontReader fontReader(definition, zoom);
     fonts.Fill([&](NyStdFont font) { return fontReader.Read(font); });
-    cursors.Fill([&](NyStdCursor cursor) { return ReadCursor(definition, cursor); });
+    cursors.Fill([&](NyStdCursor cursor) { return ReadCursor(definition, pictures, cursor); });
     ReadColors(child(root, "colors"));
     const NyXmlItem& types = child(root, "contentrendering");
     rendering.Fill([&](NyControlType type) { return ReadRendering(child(types, GetIdentifier(type))); });
@@ -212,15 +215,15 @@ void NyStyleTables::ReadValues(const NyXmlItem& root)
         values[height] = Zoomed(values[height], zoom.y);
 }
 
-void NyStyleTables::ReadPictures(const NyResourcePack& definition)
+void NyStyleTables::ReadPictures(const NyXmlItem& root, PictureReader& pictures)
 {
-    const bool invertsIcons = ReadInteger(definition.directory, "inverticons");
+    const bool invertsIcons = ReadInteger(root, "inverticons");
     icons.Fill([&](NyStdIcon icon) {
-        return ReadPicture(definition, "icon" + GetIdentifier(icon), zoom, invertsIcons);
+        return ReadPicture(pictures, "icon" + GetIdentifier(icon), zoom, invertsIcons);
     });
-    const bool invertsBitmaps = ReadInteger(definition.directory, "invertbitmaps");
+    const bool invertsBitmaps = ReadInteger(root, "invertbitmaps");
     messageBitmaps.Fill([&](NyStdBitmap bitmap) {
-        return ReadPicture(definition, "bitmap" + GetIdentifier(bitmap), zoom, invertsBitmaps);
+        return ReadPicture(pictures, "bitmap" + GetIdentifier(bitmap), zoom, invertsBitmaps);
     });
 }
 

@@ -9,6 +9,7 @@
 
 class NyResourcePack;
 class NyXmlItem;
+class PictureReader;
 
 // One value for each name of a standard enumeration.
 template <class Enum, class Value>
@@ -46,7 +47,7 @@ struct NyStyleTables {
     };
 
     NyStyleTables() = default;
-    explicit NyStyleTables(const NyResourcePack& definition);
+    NyStyleTables(const NyResourcePack& definition, PictureReader& pictures);
 
     // A colour as a control shows it. The state is made of NyStateFlags.
     NyColor GetShade(NyStdColor color, std::uint8_t state, bool isInverted) const
@@ -73,7 +74,7 @@ private:
 
     void ReadSizes(const NyXmlItem& root);
     void ReadValues(const NyXmlItem& root);
-    void ReadPictures(const NyResourcePack& definition);
+    void ReadPictures(const NyXmlItem& root, PictureReader& pictures);
     void ReadColors(const NyXmlItem& item);
     NyColor ComputeShade(NyStdColor name, std::uint8_t state, bool isInverted) const;
 

@@ -86,7 +86,7 @@ NyTextureImage::NyTextureImage(
 {
     Load(item);
     minimalSize = LargerOf(minimalSize, {2 * patch.corner.x + 1, 2 * patch.corner.y + 1});
-    bitmap = LoadImageMember(source.pack, item.GetRequiredAttribute("id"));
+    bitmap = source.pictures.Read(item.GetRequiredAttribute("id"));
     ApplyFilters(bitmap, item);
     Tint(bitmap, source.mainColors);
 }

@@ -9,7 +9,7 @@
 // What textures are made from: the pictures of a definition, and the colours and the zoom that were read from
 // it.
 struct NyTextureSource {
-    const NyResourcePack& pack;
+    PictureReader& pictures;
     NyMainColors mainColors;
     NyVector2DT<double> zoom;
 };

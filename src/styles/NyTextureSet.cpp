@@ -225,9 +225,9 @@ void NyTextureTabs::Load(const NyXmlItem& item, const NyTextureSource& source)
 
 void NyTextureCheckIcons::Load(const NyXmlItem& item, const NyTextureSource& source)
 {
-    on = LoadImageMember(source.pack, item.GetRequiredAttribute("iconon"));
-    off = LoadImageMember(source.pack, item.GetRequiredAttribute("iconoff"));
-    grayed = LoadImageMember(source.pack, item.GetRequiredAttribute("icongrayed"));
+    on = source.pictures.Read(item.GetRequiredAttribute("iconon"));
+    off = source.pictures.Read(item.GetRequiredAttribute("iconoff"));
+    grayed = source.pictures.Read(item.GetRequiredAttribute("icongrayed"));
     alpha = ReadByte(item, "alpha", alpha);
 }
 
@@ -255,10 +255,9 @@ void NyTextureSplitter::Load(const NyXmlItem& item, const NyTextureSource& sourc
     horizontal = ReadElement(item, "himage", source);
 }
 
-NyTextureSet::NyTextureSet(const NyResourcePack& definition, NyStyleTables& tables)
+NyTextureSet::NyTextureSet(const NyXmlItem& root, PictureReader& pictures, NyStyleTables& tables)
 {
-    const NyXmlItem& root = definition.directory;
-    const NyTextureSource source{definition, tables.mainColors, tables.zoom};
+    const NyTextureSource source{pictures, tables.mainColors, tables.zoom};
     const auto load = [&](auto& record, const NyString& name) {
         record.Load(root.GetRequiredSubItem(name), source);
     };

@@ -144,7 +144,7 @@ struct NyTextureSplitter {
 struct NyTextureSet {
     NyTextureSet() = default;
     // The sizes in the tables grow to what the textures need.
-    NyTextureSet(const NyResourcePack& definition, NyStyleTables& tables);
+    NyTextureSet(const NyXmlItem& root, PictureReader& pictures, NyStyleTables& tables);
 
     // Null for the types that have none.
     const NyTextureFrame* GetFrame(NyControlType type) const;

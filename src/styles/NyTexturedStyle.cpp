@@ -106,9 +106,9 @@ void NyTexturedStyle::SaveSettings(NyXmlItem& settings) const
     settings.SetAttribute("Style", GetStyleName());
 }
 
-void NyTexturedStyle::LoadParts(const NyResourcePack& definition, NyStyleTables& freshTables)
+void NyTexturedStyle::LoadParts(const NyXmlItem& root, PictureReader& pictures, NyStyleTables& freshTables)
 {
-    textures = std::make_unique<NyTextureSet>(definition, freshTables);
+    textures = std::make_unique<NyTextureSet>(root, pictures, freshTables);
 }
 
 const NyTextureCaption* NyTexturedStyle::GetCaptionRecord(NyControlType type, NyCaptionType captionType) const

@@ -54,7 +54,7 @@ public:
         NyControl& control, NyDrawer& drawer, const NyRect& rect, bool isVertical, bool isPressed) override;
 
 protected:
-    void LoadParts(const NyResourcePack& definition, NyStyleTables& freshTables) override;
+    void LoadParts(const NyXmlItem& root, PictureReader& pictures, NyStyleTables& freshTables) override;
 
 private:
     NyStringList FindStyleFiles() const;

@@ -94,4 +94,13 @@ TEST(NyResourcePack, DamagedPacksAreRefused)
              "offset='29' size='0'", "offset='1' size='9223372036854775807'"})
         EXPECT_EQ(FateOf(PackWith("<resource id='a' " + std::string(place) + "/>")), tooShort) << place;
     EXPECT_EQ(FateOf(PackWith("<resource offset='0' size='1'/>")), "Could not find required attribute (id).");
+
+    NyResourcePack swelling;
+    swelling.directory.name = "solution";
+    swelling.directory.text = NyString::FromCString(std::string(2 << 20, 'x').c_str());
+    NyMemoryStream saved;
+    swelling.Save(saved);
+    EXPECT_LT(saved.GetSize(), 10000);
+    EXPECT_EQ(FateOf(std::string(saved.GetSharedBuffer().Text())),
+        "Invalid file contents. The directory is too long.");
 }

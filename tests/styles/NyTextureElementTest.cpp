@@ -1,3 +1,4 @@
+#include "styles/DefinitionReading.h"
 #include "tests/styles/EditedSkin.h"
 
 #include <gtest/gtest.h>
@@ -12,7 +13,8 @@ protected:
     {
         const NyMainColors mainColors{
             NyColor::Parse("FF0000FF"), NyColor::Parse("0000FFFF"), NyColor::Parse("0000FF00")};
-        return {*ParseXml(text), {skin->GetResources(), mainColors, {1, 1}}};
+        PictureReader pictures(skin->GetResources());
+        return {*ParseXml(text), {pictures, mainColors, {1, 1}}};
     }
 
     static NyBitmap Draw(const NyTextureElement& element, NySize size, std::uint8_t state = Enabled)

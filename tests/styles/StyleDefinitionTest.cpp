@@ -146,6 +146,43 @@ TEST(StyleDefinition, AFailedReloadLeavesTheOldStyleWhole)
     EXPECT_GT(font.LineHeight(), lineHeight);
 }
 
+TEST(StyleDefinition, RefusesPicturesThatWouldFillTheMemory)
+{
+    const auto style = MakeSkin();
+    NyResourcePack& pack = style->GetResources();
+    std::string picture("\0\0\12\0\0\0\0\0\0\0\0\0\0\20\0\20\30\0", 18); // 4096 x 4096 in runs
+    for (int run = 0; run < 4096 * 4096 / 128; ++run)
+        picture += "\xFF\1\2\3";
+    NyMemoryStream data;
+    data.Write(pack.data.Data(), pack.data.Size());
+    data.Write(picture.data(), picture.size());
+    NyXmlItem& icon =
+        *RootOf(*style).GetRequiredSubItem("resources").FindSubItemByAttribute("resource", "id", "iconleft");
+    icon.SetAttribute("compressed", 0);
+    icon.SetAttribute("offset", pack.data.Size());
+    icon.SetAttribute("size", picture.size());
+    pack.data = data.GetSharedBuffer();
+    NyMemoryStream file;
+    pack.Save(file);
+
+    const auto load = [&](int zoom, int count) {
+        file.Seek(0);
+        style->LoadDefinition(file);
+        RootOf(*style).SetAttribute("ResizeX", zoom);
+        NyXmlItem& state =
+            RootOf(*style).GetRequiredSubItem("window").GetRequiredSubItem("image").GetRequiredSubItem(
+                "normal");
+        for (int i = 0; i < count; ++i)
+            state.AddSubItem("image").SetAttribute("id", "iconleft");
+        return ErrorOf([&] { style->Load(nullptr); });
+    };
+    constexpr char Failure[] = "Invalid file contents. The pictures of the style are too large.";
+    EXPECT_EQ(load(1, 0), "no error");
+    EXPECT_EQ(load(1, 20), Failure);
+    EXPECT_EQ(load(4, 0), Failure);
+    EXPECT_EQ(style->GetIcon(NyStdIcon::Left).Width(), 4096);
+}
+
 TEST(StyleDefinition, DoesWithoutItsOptionalParts)
 {
     const auto style = MakeSkin();
