@@ -2,6 +2,16 @@
 
 #include "gui/NyStyle.h"
 
+namespace {
+
+// Within the content: the label has the upper half, and the value stands in the middle of the lower one.
+NyRect GetValueRect(const NyRect& content)
+{
+    return {content.left, (content.top + content.bottom) / 2, content.right, content.bottom};
+}
+
+} // namespace
+
 NyKnob::NyKnob(NyControl* parent, const NyString& id, Held shown)
     : NyRotator(parent, id, std::move(shown))
 {
@@ -20,7 +30,27 @@ void NyKnob::SetLabelContent(const NyContentHandle& shown)
 
 bool NyKnob::IsInLabelArea(NyPoint local) const
 {
-    return local.x > GetEffectiveSize().y && geometry.contentRect.Contains(local);
+    if (!geometry.contentRect.Contains(local))
+        return false;
+    const int distanceToValue = std::abs(local.y - CenterOf(GetValueRect(geometry.contentRect)).y);
+    return local.x > GetEffectiveSize().y
+        || distanceToValue <= GetStyle().GetFont(GetStdFont()).LineHeight() / 2;
+}
+
+bool NyKnob::OnButtonDown(const NySystemEvent& event)
+{
+    press = event;
+    return NyRotator::OnButtonDown(event);
+}
+
+// A press that may become a click on the value turns the knob after all, once the pointer goes up or down.
+bool NyKnob::OnPointerMove(const NySystemEvent& event)
+{
+    constexpr int Unsteadiness = 3;
+    if (GetDrag() == Drag::None && IsButtonDown(NyMouseButton::Left) && !event.Holds(NyModifier::Shift)
+        && std::abs(event.position.y - press.position.y) > Unsteadiness)
+        BeginDrag(Drag::Relative, press);
+    return NyRotator::OnPointerMove(event);
 }
 
 // Bold, unless the label or the knob has been given a font.
@@ -52,7 +82,7 @@ int NyKnob::MeasureWidestValue()
 void NyKnob::Paint(NyDrawer& drawer)
 {
     const NyRect rect = GetContentRect();
-    const int middle = (rect.top + rect.bottom) / 2;
-    GetShownLabel()->Draw(drawer, {rect.left, rect.top, rect.right, middle});
-    GetContent()->Draw(drawer, {rect.left, middle, rect.right, rect.bottom});
+    const NyRect valueRect = GetValueRect(rect);
+    GetShownLabel()->Draw(drawer, {rect.left, rect.top, rect.right, valueRect.top});
+    GetContent()->Draw(drawer, valueRect);
 }

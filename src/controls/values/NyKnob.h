@@ -2,14 +2,15 @@
 
 #include "controls/values/NyRotator.h"
 
-// A dial, and beside it a label above the text of its value. A click on those lets the user type it.
+// A dial, and beside it a label above the text of its value, which a style may put beneath the dial instead.
+// A click on those lets the user type it.
 class NyKnob : public NyRotator {
 public:
     NyKnob(NyControl* parent, const NyString& id, Held shown = {});
 
     void SetLabelContent(const NyContentHandle& shown);
     const NyContentHandle& GetLabelContent() const { return label; }
-    // To the right of the square that the dial takes.
+    // To the right of the square that the dial takes, or on the line of the value.
     bool IsInLabelArea(NyPoint local) const;
 
     NySize ComputeContentSize() override;
@@ -18,10 +19,13 @@ public:
 
 protected:
     bool IsInEntryArea(NyPoint local) const override { return IsInLabelArea(local); }
+    bool OnButtonDown(const NySystemEvent& event) override;
+    bool OnPointerMove(const NySystemEvent& event) override;
 
 private:
     NyContentHandle GetShownLabel() const;
     int MeasureWidestValue();
 
     NyContentHandle label;
+    NySystemEvent press; // the last one
 };

@@ -154,6 +154,14 @@ TEST_F(NyControlValueTest, AValueIsTypedIntoADialog)
     Key(NyKey::Escape);
     EXPECT_EQ(number.Get(), 12.5);
     EXPECT_EQ(Notices(), 1);
+    const NyPoint onValue{30, 42}; // beneath the dial
+    Drag(knob, onValue, {1, -10});
+    EXPECT_EQ(number.Get(), 52.5);
+    EXPECT_EQ(&TopWindow(), &window);
+    Drag(knob, onValue, {1, -1});
+    EnterText(U"12.5");
+    Click(knob, onValue - NyPoint{0, 12});
+    EXPECT_EQ(&TopWindow(), &window);
     knob.textEntryAllowed = false;
     Drag(knob, NyPoint{200, 20}, {0, -1});
     EXPECT_EQ(number.Get(), 16.5);
