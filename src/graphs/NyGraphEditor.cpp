@@ -9,9 +9,6 @@
 namespace {
 
 constexpr double SmallestView = 1e-8;
-constexpr int PlainMargin = 5;
-constexpr int SideLabelsMargin = 41;
-constexpr int BottomLabelsMargin = 17;
 constexpr int OverlayMargin = 2;
 
 NyString GetStateName(int graph)
@@ -81,13 +78,6 @@ NyString NyGraphEditor::Format(const NyGraphAxis& axis, double value) const
 NyString NyGraphEditor::FormatPoint(NyVector2DT<double> point) const
 {
     return pointFormatter ? pointFormatter(*this, point) : FormatX(point.x) + "\n" + FormatY(point.y);
-}
-
-NyRect NyGraphEditor::GetMargins() const
-{
-    return {options.leftLabels ? ScaleX(SideLabelsMargin) : PlainMargin, PlainMargin,
-        options.rightLabels ? ScaleX(SideLabelsMargin) : PlainMargin,
-        options.bottomLabels ? ScaleY(BottomLabelsMargin) : PlainMargin};
 }
 
 NySize NyGraphEditor::ComputeContentSize()

@@ -1,6 +1,7 @@
 #include "graphs/NyGraphEditor.h"
 
 #include "core/threads/NyLock.h"
+#include "gui/NyStyle.h"
 
 #include <ranges>
 
@@ -184,6 +185,16 @@ private:
 };
 
 } // namespace
+
+// Text is as wide as its font is high, so a zoom that only heightens the controls widens it too.
+NyRect NyGraphEditor::GetMargins() const
+{
+    constexpr int Plain = 5;
+    const int widestLabel = GetStyle().GetFont(LabelFont).GetTextWidth("-200 dB");
+    const int besideLabels = std::max(ScaleX(41), widestLabel + LabelGap);
+    return {options.leftLabels ? besideLabels : Plain, Plain, options.rightLabels ? besideLabels : Plain,
+        options.bottomLabels ? ScaleY(17) : Plain};
+}
 
 void NyGraphEditor::Paint(NyDrawer& drawer)
 {

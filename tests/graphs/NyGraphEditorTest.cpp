@@ -233,6 +233,35 @@ TEST_F(GraphEditor, ALabelIsCentredOnItsValue)
     EXPECT_NEAR((inked.front() + inked.back()) / 2, At(0.5, 0).x, 2);
 }
 
+// The room for the labels has one zoom, and the font the other.
+TEST_F(GraphEditor, ALevelBesideTheAreaIsWholeAtAnyZoom)
+{
+    NyAxisRendererList axis;
+    axis.AddLabel(0.5, NyContentHandle::FromString("-200 dB"));
+    editor.leftAxis.renderer = &axis;
+    NyStyle& style = windows.GetDefaultStyle();
+    for (const auto& [zoomX, zoomY] : {std::pair{1.0, 1.0}, {0.8, 0.8}, {1.0, 2.0}, {2.0, 1.0}}) {
+        NyXmlItem settings;
+        settings.SetAttribute("ResizeX", zoomX);
+        settings.SetAttribute("ResizeY", zoomY);
+        style.ApplySettings(settings);
+        style.Load(&windows);
+        windows.RelayoutWindowsOfStyle();
+
+        const NyBitmap picture = Picture(editor);
+        NyFont& font = style.GetFont(NyStdFont::Small);
+        const int ground = picture.Row(2)[5].GetLuminance();
+        NyRect ink;
+        for (int y = At(0, 0.5).y - font.LineHeight() / 2; y < At(0, 0.5).y + font.LineHeight() / 2; ++y) {
+            for (int x = 0; x < editor.GetArea().left - 1; ++x) {
+                if (picture.Row(y)[x].GetLuminance() < ground - 10)
+                    ink.Unite(ink, {x, y, x, y});
+            }
+        }
+        EXPECT_NEAR(ink.Width(), font.GetTextWidth("-200 dB"), 2 * zoomY) << zoomX << " by " << zoomY;
+    }
+}
+
 using BarMeter = GuiTest;
 
 TEST_F(BarMeter, LightsTheSegmentsOfItsRangesInThreeColours)
