@@ -9,6 +9,7 @@
 #include "controls/scrolling/NyScroller.h"
 #include "controls/values/NySelector.h"
 #include "dialogs/colours/NyColorButton.h"
+#include "editor/analyzer/NyCutLabel.h"
 #include "editor/analyzer/NyLoudnessPage.h"
 #include "graphs/NyGraphEditor.h"
 #include "graphs/NyStaticAxis.h"
@@ -393,5 +394,16 @@ TEST_F(AnalyzerView, TheMenusOfAMeterChooseItsModeAndTheChannels)
         set.BuildChannelMenu(menu);
         EXPECT_EQ(menu.GetItemCount(), windowCount);
         EXPECT_EQ(row->GetMeter().firstChannel, first);
+    }
+}
+
+TEST_F(GuiTest, ALongNameIsCutBetweenItsLetters)
+{
+    NyStatic& label = Open(window.Add<NyCutLabel>("Name"), {80, 20});
+    for (std::string name = "Mmmmmmmmmmmm"; name.size() < 24; name.insert(0, "i")) {
+        label.SetContent(NyContentHandle::FromString(NyString::FromCString(name.c_str())));
+        const NyBitmap picture = Picture(label);
+        for (int y = 0; y < picture.Height(); ++y)
+            EXPECT_EQ(picture.Row(y)[picture.Width() - 1], picture.Row(0)[0]) << name;
     }
 }
