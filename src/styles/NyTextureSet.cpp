@@ -119,9 +119,10 @@ void NyTextureSlider::Load(const NyXmlItem& item, const NyTextureSource& source)
     borderSize = ReadInteger(item, "bordersize");
     enablesValueButton = ReadInteger(item, "enablevaluebutton");
     valueButton = ReadElement(item, "valuebutton", source);
-    // The field grows with the text in it.
+    // The field grows with the text in it, which is as wide as it is high.
     if (std::vector<NyTextureImage>& pictures = valueButton.GetNormalState().images; !pictures.empty())
-        pictures.front().minimalSize.x = Zoomed(pictures.front().minimalSize.x, source.zoom.x);
+        pictures.front().minimalSize.x =
+            Zoomed(pictures.front().minimalSize.x, std::max(source.zoom.x, source.zoom.y));
 }
 
 std::optional<int> NyTextureSlider::GetValueButtonWidth(int controlWidth) const
