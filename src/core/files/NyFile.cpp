@@ -78,6 +78,7 @@ public:
     explicit LinkFollower(fs::path folderOfLinks)
         : folder(std::move(folderOfLinks))
     {
+        mayGetStuck = true;
     }
     ~LinkFollower() override { StopAndWait(); }
 

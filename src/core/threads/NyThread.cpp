@@ -12,13 +12,18 @@ namespace {
 struct SystemThread {
     pthread_t handle;
     NyThread* owner; // null once that deletes itself
+    bool mayGetStuck;
     bool hasLeft = false;
 };
 
-// While a thread has one, the system keeps the library loaded, whatever the host does.
-struct LibraryHold {
-    ~LibraryHold() { } // not trivial, or there would be nothing to wait for
-};
+// Until this thread ends, whatever the host does.
+void KeepLibraryLoaded()
+{
+    struct Hold {
+        ~Hold() { } // not trivial, or the system would see nothing to wait for
+    };
+    [[maybe_unused]] static thread_local const Hold hold;
+}
 
 // Every system thread that nobody has joined yet. Whoever joins one takes it out first: its handle may be
 // that of a new thread right after.
@@ -27,7 +32,7 @@ public:
     void AddThisThread(NyThread& owner)
     {
         const NyLockGuard guard(lock);
-        threads.Append({pthread_self(), &owner});
+        threads.Append({pthread_self(), &owner, owner.mayGetStuck});
     }
 
     void DisownThisThread()
@@ -232,16 +237,21 @@ bool NyThread::StopAll()
     NyList<SystemThread> ending;
     do {
         ending = systemThreads->StopAndTakeAll([](NyThread& thread) { thread.EndBody(); });
-        for (const SystemThread& thread : ending)
-            haveEnded &= pthread_timedjoin_np(thread.handle, nullptr, &end) == 0;
+        for (const SystemThread& thread : ending) {
+            if (thread.mayGetStuck)
+                haveEnded &= pthread_timedjoin_np(thread.handle, nullptr, &end) == 0;
+            else
+                pthread_join(thread.handle, nullptr);
+        }
     } while (!ending.IsEmpty());
     return haveEnded;
 }
 
 void* NyThread::Enter(void* object)
 {
-    [[maybe_unused]] static thread_local const LibraryHold hold;
     NyThread& thread = *static_cast<NyThread*>(object);
+    if (thread.mayGetStuck)
+        KeepLibraryLoaded();
     systemThreads->AddThisThread(thread);
     thread.WaitForGate();
     GuardEntrance("NyThreadProc", [&] { thread.Run(); });

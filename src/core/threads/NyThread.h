@@ -44,6 +44,9 @@ public:
     NyEvent<NyOnThreadNotifyParams> finished;
     NyEventProcessor* eventProcessor = nullptr;
     bool deleteWhenFinished = false;
+    // Set before the start, for a body that may wait for something that never answers. The library then stays
+    // loaded until it ends, and the end of the process waits for it for two seconds only.
+    bool mayGetStuck = false;
 
 protected:
     virtual int Thread() = 0;

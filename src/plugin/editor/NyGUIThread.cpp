@@ -14,6 +14,7 @@ NyGUIThread::NyGUIThread()
     : desktop([this] { return connect(); },
         [] { GuardEntrance("NyGUIThread::Thread", [] { NyEventProcessor::Global().ProcessEvents(); }); })
 {
+    mayGetStuck = true; // in a folder or in the X server
 }
 
 void NyGUIThread::AddPlugin()
