@@ -9,9 +9,10 @@
 
 namespace {
 
-// Of one document. There is room for thousands of presets.
-constexpr int MostTags = 50'000;
-constexpr int MostAttributes = 200'000;
+// Of one document. There is room for a thousand envelopes that were drawn by hand.
+constexpr int MostTags = 500'000;
+constexpr int MostAttributes = 600'000;
+constexpr int MostPresets = 50'000;
 constexpr int MostFolders = 10'000;
 constexpr int LongestName = 1'000;
 
@@ -31,14 +32,17 @@ std::size_t MeasurePreset(const NyXmlItem& preset)
 
 bool IsWithinLimits(NyXmlItem& root)
 {
+    int presets = 0;
     int folders = 0;
     std::size_t bytes = 0;
     for (NyXmlItemRecursiveIterator items(root); const NyXmlItem* const item = items.Next();) {
-        const std::size_t presetBytes = IsPresetItem(*item) ? MeasurePreset(*item) : 0;
+        const bool isPreset = IsPresetItem(*item);
+        const std::size_t presetBytes = isPreset ? MeasurePreset(*item) : 0;
         bytes += presetBytes;
+        presets += isPreset;
         folders += IsFolderItem(*item);
-        if (presetBytes > MostPresetBytes || bytes > MostBytesOfAllPresets || folders > MostFolders
-            || item->GetAttribute(PresetXml::Name, {}).Length() > LongestName)
+        if (presetBytes > MostPresetBytes || bytes > MostBytesOfAllPresets || presets > MostPresets
+            || folders > MostFolders || item->GetAttribute(PresetXml::Name, {}).Length() > LongestName)
             return false;
     }
     return true;

@@ -104,4 +104,13 @@ TEST_F(PresetsTest, OnlyWholePresetsOfTheSameKindAreImported)
             std::string("<r/>")})
         EXPECT_TRUE(isTaken(contents, true)) << contents;
     EXPECT_TRUE(isTaken(Folder("F", nameless), false));
+
+    std::string drawings; // of envelopes, with a point for every few pixels
+    for (int i = 0; i < 1000; ++i) {
+        drawings += "<preset>";
+        for (int point = 0; point < 150; ++point)
+            drawings += "<Point x='0.5' y='0.5' Type='Mode2'/>";
+        drawings += "</preset>";
+    }
+    EXPECT_TRUE(isTaken(Folder("F", drawings), false));
 }
