@@ -16,7 +16,9 @@ build() {
 
 if [[ ${1-} == gallery ]]; then
     build Gallery
-    "$built/Gallery" "${@:2}"
+    options=()
+    [[ -n ${DISPLAY-} ]] || options=(--pictures "$built/gallery")
+    "$built/Gallery" "${options[@]}" "${@:2}"
 elif [[ ${1-} == -* ]]; then
     sed -n '2,/^set/s/^# \{0,1\}//p' "$0" >&2
     exit 2
@@ -25,7 +27,9 @@ elif [[ ${1-} == install ]]; then
     mkdir -p ~/.vst3 ~/.vst
     rm -rf ~/.vst3/Quellmere.vst3
     cp -r "$built/Quellmere.vst3" ~/.vst3
-    ln -sf ~/.vst3/Quellmere.vst3/Contents/x86_64-linux/Quellmere.so ~/.vst/Quellmere.so
+    library=~/.vst3/Quellmere.vst3/Contents/x86_64-linux/Quellmere.so
+    strip --strip-debug "$library"
+    ln -sf "$library" ~/.vst/Quellmere.so
     echo "Installed: ~/.vst3/Quellmere.vst3 for VST 3, ~/.vst/Quellmere.so for VST 2.4."
     echo "Let your host scan for plug-ins to see it."
 else

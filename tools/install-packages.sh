@@ -1,15 +1,29 @@
 #!/usr/bin/env bash
-# Installs what is missing of the named lists in packages/.
+# Installs what is missing of the named lists in packages/. Where it can't, it says what is needed and goes on: the
+# same things may have come another way.
 set -euo pipefail
+cd "$(dirname "$0")/../packages"
 
+wanted=$(cat "${@/%/.txt}" | grep -v "^#")
 missing=()
-while read -r package; do
+for package in $wanted; do
     dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
-done < <(for list in "$@"; do grep -v "^#" "$(dirname "$0")/../packages/$list.txt"; done)
+done
 ((${#missing[@]})) || exit 0
 
-echo "Installing what is missing: ${missing[*]}"
+if ! command -v apt-get >/dev/null; then
+    echo "There is no apt to install what these Debian packages hold: ${missing[*]}"
+    exit 0
+fi
+install=(apt-get install -q -y --no-install-recommends "${missing[@]}")
 as_root=()
-((EUID == 0)) || as_root=(sudo)
+if ((EUID != 0)); then
+    if ! command -v sudo >/dev/null; then
+        echo "Some packages are missing. To install them, run this as root: ${install[*]}"
+        exit 0
+    fi
+    as_root=(sudo)
+fi
+echo "Installing what is missing: ${missing[*]}"
 "${as_root[@]}" apt-get update -q
-"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends "${missing[@]}"
+"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive "${install[@]}"

@@ -128,6 +128,9 @@ std::vector<Track> ReadTracks(const std::vector<std::string>& files)
             Sound sound = ReadSound(file);
             if (sound.Length() == 0)
                 throw NyException("It holds no sound.");
+            if (sound.channels.size() > 2)
+                std::fprintf(stderr, "%s: Of its %zu channels the first two play.\n", file.c_str(),
+                    sound.channels.size());
             tracks.push_back({std::filesystem::path(file).stem(), std::move(sound)});
         } catch (const NyException& failure) {
             std::fprintf(stderr, "%s: %s\n", file.c_str(), failure.message.ToUTF8String().c_str());
