@@ -17,7 +17,7 @@ public:
 
     NySynchronizer& Lock() const { return *lock; }
 
-    // Makes the output anew, after settings were changed.
+    // Makes the output anew, after settings were changed. It allocates: not for the audio thread.
     void Compute();
     // Between 0 and 1 lies one period, and it repeats.
     float ValueAt(double phase) const

@@ -22,8 +22,8 @@ public:
     // Without a file the tree is empty. False, and no visit, when there is one that cannot be read.
     bool Read(const std::function<void(const NyXmlItem& root)>& visit);
     // Changes what the file holds by now, so that nothing is lost that others have added, and saves it. When
-    // anything throws, the file stays as it was. A damaged file is kept beside the new one, and the user
-    // told.
+    // anything throws, the file stays as it was. But a damaged file is renamed first, and the user told: it
+    // is kept beside the new one.
     void Change(const std::function<void(NyXmlItem& root)>& change);
 
     const NyString path;

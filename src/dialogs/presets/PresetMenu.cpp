@@ -31,9 +31,10 @@ bool ShowPresetMenu(NyPresetManager& manager, NyControl& anchor)
         PresetLabel label = manager.owner.DisplayPreset(*preset, &anchor).value_or(PresetLabel{});
         menu.AddItem(ToContent(std::move(label)), menu.GetItemCount());
     }
-    const NyString editorDescription = Translate("Shows a preset editor providing additional features.");
-    menu.NewItem<NyMenuItem>(Translate("Add"), editorDescription, NyStdIcon::Add, Add);
-    menu.NewItem<NyMenuItem>(Translate("Edit"), editorDescription, NyStdIcon::Process, Edit);
+    menu.NewItem<NyMenuItem>(
+        Translate("Add"), Translate("Saves the current settings as a new preset."), NyStdIcon::Add, Add);
+    menu.NewItem<NyMenuItem>(Translate("Edit"),
+        Translate("Shows a preset editor providing additional features."), NyStdIcon::Process, Edit);
     menu.NewItem<NyMenuItem>(Translate("Close"), Translate("Closes this menu."), NyStdIcon::Close, Close);
 
     const NyWatched watched(&anchor);
