@@ -26,6 +26,11 @@ struct NyRect {
     {
         return {left + offset.x, top + offset.y, right + offset.x, bottom + offset.y};
     }
+    // On all four sides.
+    NyRect ShrunkBy(int margin) const
+    {
+        return {left + margin, top + margin, right - margin, bottom - margin};
+    }
 
     // Becomes what both have in common: an empty rectangle when they do not overlap.
     NyRect& Intersect(const NyRect& a, const NyRect& b)

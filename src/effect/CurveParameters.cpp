@@ -31,7 +31,7 @@ void ParameterCurveBase::UpdateEditor()
     NyCurveEditorLink* const link = editor;
     if (!link)
         return;
-    link->ShowHostChange();
+    link->ShowChangedCurve();
     isShowingHostChange = true;
     link->ChangeEvent.Send(this);
     isShowingHostChange = false;

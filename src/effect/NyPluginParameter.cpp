@@ -70,23 +70,23 @@ void NyPluginParameter::StoreValue(double plain, bool isRamp)
 }
 
 // The value that a host's number stands for.
-double NyPluginParameter::ToPlain(double normalized) const
+double NyPluginParameter::ToPlain(double normalised) const
 {
     return std::visit(
         ByKind{
-            [&](const Float& f) { return FromPlace(f.scale, normalized, f.minimum, f.maximum); },
+            [&](const Float& f) { return FromPlace(f.scale, normalised, f.minimum, f.maximum); },
             [&](const Integer& i) {
-                return RoundHalfUp(i.minimum + normalized * (static_cast<double>(i.maximum) - i.minimum));
+                return RoundHalfUp(i.minimum + normalised * (static_cast<double>(i.maximum) - i.minimum));
             },
             [&](const Enumeration& e) {
-                return std::clamp(std::floor(e.count * normalized), 0.0, e.count - 1.0);
+                return std::clamp(std::floor(e.count * normalised), 0.0, e.count - 1.0);
             },
-            [&](const auto&) { return normalized >= 0.5 ? 1.0 : 0.0; },
+            [&](const auto&) { return normalised >= 0.5 ? 1.0 : 0.0; },
         },
         value);
 }
 
-double NyPluginParameter::ToNormalized(double plain) const
+double NyPluginParameter::ToNormalised(double plain) const
 {
     return std::visit(ByKind{
                           [&](const Float& f) { return ToPlace(f.scale, plain, f.minimum, f.maximum); },
@@ -110,15 +110,15 @@ double NyPluginParameter::Limit(double plain) const
         value);
 }
 
-double NyPluginParameter::GetNormalized() const
+double NyPluginParameter::GetNormalised() const
 {
-    return ToNormalized(CurrentValue());
+    return ToNormalised(CurrentValue());
 }
 
-void NyPluginParameter::SetNormalized(double normalized)
+void NyPluginParameter::SetNormalised(double normalised)
 {
-    if (!std::isnan(normalized))
-        StoreValue(ToPlain(std::clamp(normalized, 0.0, 1.0)), smoothing);
+    if (!std::isnan(normalised))
+        StoreValue(ToPlain(std::clamp(normalised, 0.0, 1.0)), smoothing);
 }
 
 void NyPluginParameter::SetSmoothing(bool isOn)
@@ -154,9 +154,9 @@ NyString NyPluginParameter::GetText() const
     return TextOfValue(CurrentValue());
 }
 
-NyString NyPluginParameter::GetTextOf(double normalized) const
+NyString NyPluginParameter::GetTextOf(double normalised) const
 {
-    return TextOfValue(ToPlain(std::isnan(normalized) ? 0 : std::clamp(normalized, 0.0, 1.0)));
+    return TextOfValue(ToPlain(std::isnan(normalised) ? 0 : std::clamp(normalised, 0.0, 1.0)));
 }
 
 // The index of a choice by its name, -1 when there is none.
@@ -179,12 +179,12 @@ double NyPluginParameter::ParseText(const NyString& text) const
     }
     if (unit) {
         const double number = unit->fromText(text);
-        return std::isfinite(number) ? ToNormalized(number) : GetNormalized();
+        return std::isfinite(number) ? ToNormalised(number) : GetNormalised();
     }
     if (Is<Enumeration>())
-        return ToNormalized(std::max(FindName(text), 0));
+        return ToNormalised(std::max(FindName(text), 0));
     const double number = NyStringUtils::TextToDouble(text);
-    return ToNormalized(Is<Integer>() ? std::trunc(number) : number);
+    return ToNormalised(Is<Integer>() ? std::trunc(number) : number);
 }
 
 NyString NyPluginParameter::GetCategory() const
@@ -265,7 +265,7 @@ double NyPluginParameter::DrawNear(double amount) const
     return std::visit(
         ByKind{
             [&](const Float& f) {
-                return ToPlain(std::clamp(ToNormalized(f.value) + drawDistance(1), 0.0, 1.0));
+                return ToPlain(std::clamp(ToNormalised(f.value) + drawDistance(1), 0.0, 1.0));
             },
             [&](const Integer& i) {
                 return i.value + RoundHalfUp(drawDistance(static_cast<double>(i.maximum) - i.minimum));

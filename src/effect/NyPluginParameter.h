@@ -85,18 +85,18 @@ public:
     }
 
     // The value as hosts see it, 0 to 1. What is no number changes nothing.
-    double GetNormalized() const;
-    double GetDefaultNormalized() const { return ToNormalized(DefaultValue()); }
-    void SetNormalized(double normalized);
+    double GetNormalised() const;
+    double GetDefaultNormalised() const { return ToNormalised(DefaultValue()); }
+    void SetNormalised(double normalised);
     // While smoothing, changes go to the ramp value, which starts from the value.
     bool HasRamp() const { return Is<Float>() || Is<Integer>(); }
     void SetSmoothing(bool isOn);
 
     // The texts that people read and type. Every text that is shown is understood.
     NyString GetText() const;
-    NyString GetTextOf(double normalized) const;
+    NyString GetTextOf(double normalised) const;
     NyString TextOfValue(double plain) const;
-    double ParseText(const NyString& text) const; // normalized, not limited
+    double ParseText(const NyString& text) const; // normalised, not limited
 
     // With `sameInAllSections` the key has no number at its end, so that one section's state fits another.
     void Save(NyXmlItem& item, bool sameInAllSections) const;
@@ -152,8 +152,8 @@ private:
     double DefaultValue() const;
     double CurrentValue() const;
     void StoreValue(double plain, bool isRamp);
-    double ToPlain(double normalized) const;
-    double ToNormalized(double plain) const;
+    double ToPlain(double normalised) const;
+    double ToNormalised(double plain) const;
     double Limit(double plain) const;
     int FindName(const NyString& text) const;
     double LoadValue(const NyXmlItem& item, const NyString& key) const;

@@ -30,7 +30,7 @@ ParameterBase::ParameterBase(
 
 void ParameterBase::SetValue(int, double value, bool silent)
 {
-    parameter.SetNormalized(value);
+    parameter.SetNormalised(value);
     if (silent)
         return;
     effect.ParameterChanged(effectIndex);
@@ -52,7 +52,7 @@ void ParameterBase::UpdateEditor()
 
 void ParameterBaseCustom::SetValue(int, double value, bool silent)
 {
-    parameter.SetNormalized(value);
+    parameter.SetNormalised(value);
     if (!silent && owner && ChangeEvent.IsConnected())
         owner->NeedUpdateEditor(*this);
     ChangeCallback.Call(this);

@@ -8,8 +8,8 @@ class ParameterMainBase : public NyAutomationAdapter {
 public:
     ParameterMainBase(NyPluginParameter& shown, const NyString& group);
 
-    double GetValue(int) const override { return parameter.GetNormalized(); }
-    double GetDefaultValue(int) const override { return parameter.GetDefaultNormalized(); }
+    double GetValue(int) const override { return parameter.GetNormalised(); }
+    double GetDefaultValue(int) const override { return parameter.GetDefaultNormalised(); }
     Type GetType(int) const override;
     NyString GetName(int) const override { return name; }
     NyString GetValueName(int) const override { return parameter.GetText(); }

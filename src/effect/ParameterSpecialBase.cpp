@@ -27,7 +27,7 @@ void ParameterSpecialBase::SetValue(int local, double value, bool)
 double ParameterSpecialBase::GetValue(int local) const
 {
     const std::optional<double> plain = ReadGuarded(local);
-    return plain ? fields[local].mapping->toNormalized(*plain) : 0;
+    return plain ? fields[local].mapping->toNormalised(*plain) : 0;
 }
 
 NyString ParameterSpecialBase::GetName(int local) const
@@ -55,7 +55,7 @@ double ParameterSpecialBase::ParseValueName(int local, const NyString& text) con
         return 0;
     const Mapping& mapping = *fields[local].mapping;
     const double plain = mapping.fromText(text);
-    return std::isfinite(plain) ? mapping.toNormalized(plain) : GetValue(local);
+    return std::isfinite(plain) ? mapping.toNormalised(plain) : GetValue(local);
 }
 
 std::optional<double> ParameterSpecialBase::Read(int local) const

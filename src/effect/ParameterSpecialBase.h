@@ -7,7 +7,8 @@
 #include <vector>
 
 // Shows numbers of a special parameter's object to the host, each by a row of a table. Unlike the plain
-// adapters it takes the effect's lock, and the object's if that has one: both are only held briefly.
+// adapters it takes the effect's lock, and the object's if that has one. Both are only held briefly, but for
+// Randomize, which may search for the pitch of a sample meanwhile.
 class ParameterSpecialBase : public NyAutomationAdapter {
 public:
     void SetValue(int local, double value, bool silent) final;
@@ -21,8 +22,8 @@ public:
 protected:
     // How a number is seen from the host's 0 to 1, and as a text.
     struct Mapping {
-        double (*toPlain)(double normalized);
-        double (*toNormalized)(double plain);
+        double (*toPlain)(double normalised);
+        double (*toNormalised)(double plain);
         NyString (*toText)(double plain);
         double (*fromText)(const NyString& text);
     };

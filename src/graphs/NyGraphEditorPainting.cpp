@@ -257,12 +257,9 @@ void NyGraphEditor::ShowHint(NyDrawer& drawer, const Hint& shown)
     const NyTextLayout text(shown.text, GetFont(), NyTextLayout::Unlimited, 0);
     const NySize size{text.MaxWidth() + 2 * Border, text.TotalHeight() + 2 * Border};
     const NyRect box = ComputeHintRect(GetLocalCursorPosition(), size);
-    const auto inset = [&](int by) {
-        return NyRect{box.left + by, box.top + by, box.right - by, box.bottom - by};
-    };
     drawer.Rectangle(box, boxColor, Blend);
-    drawer.FillRectangle(inset(1), boxColor.Faded(HintOpacity), Blend);
-    drawer.AlignedTextOut(GetFont(), inset(Border), shown.text, NyTextFlags::Left, color, Blend);
+    drawer.FillRectangle(box.ShrunkBy(1), boxColor.Faded(HintOpacity), Blend);
+    drawer.AlignedTextOut(GetFont(), box.ShrunkBy(Border), shown.text, NyTextFlags::Left, color, Blend);
 }
 
 // To the right of the pointer, or to its left where it would leave the area.

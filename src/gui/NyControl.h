@@ -252,6 +252,8 @@ public:
     virtual bool SaveState(NyXmlItem& element) const;
     // Tells nobody of what it changes.
     virtual void LoadState(const NyXmlItem& element);
+    // For an override whose children must come back one after the other.
+    void LoadStateWithout(NyControl& child, const NyXmlItem& element);
     // A window does this by itself when it is hidden, and before it is first shown. False when it failed.
     bool SaveStateFile() const;
     bool LoadStateFile();
@@ -276,7 +278,8 @@ public:
     static constexpr std::nullopt_t KeepOwner = std::nullopt;
     // Returns when the window has ended. Cancel also when it cannot be shown, or the editor goes.
     virtual NyModalValue ShowModal(std::optional<NyControl*> owner = KeepOwner);
-    // Like a dialog, it keeps the input from its owner; but this returns at once.
+    // The whole window; a single control has SetVisible. Like a dialog, it keeps the input from its owner,
+    // but this returns at once.
     virtual void Show(std::optional<NyControl*> owner = KeepOwner);
     void ShowModeless(); // and paints it
     bool ShowWindow();   // its owner keeps the input; false when there is no display
@@ -290,9 +293,10 @@ public:
     void SetModalResult(NyModalValue result); // ends a modal run, and no other showing
     void RequestClose();                      // when QueryClose agrees
     virtual bool QueryClose();
-    void Close();
-    // ~NyControl does this too, but the members of a derived class are gone by then. A window whose controls
-    // are bound to such members calls it in its own destructor.
+    void Close(); // the whole window
+    // The whole window; a single control has SetVisible. ~NyControl does this too, but the members of a
+    // derived class are gone by then. A window whose controls are bound to such members calls it in its own
+    // destructor.
     void Hide();
     void HideWindow(); // without HiddenEvent; it comes back when its owner is shown
 

@@ -137,6 +137,13 @@ void NyControl::LoadState(const NyXmlItem& element)
     }
 }
 
+void NyControl::LoadStateWithout(NyControl& child, const NyXmlItem& element)
+{
+    child.saving.enableSaveState = false;
+    NyControl::LoadState(element);
+    child.saving.enableSaveState = true;
+}
+
 NyString NyControl::GetStateFilePath() const
 {
     if (!traits.idIsGiven || !IsSafeFileName(traits.id))

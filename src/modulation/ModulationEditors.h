@@ -7,8 +7,8 @@
 // Of an envelope or an ADSR.
 class NyCurveEditorLink {
 public:
-    // A host has changed the curve.
-    virtual void ShowHostChange() = 0;
+    // After a change that this editor did not make.
+    virtual void ShowChangedCurve() = 0;
 
     NyEvent<NyOnNotifyParams> ChangeEvent;
 

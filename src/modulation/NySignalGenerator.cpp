@@ -40,7 +40,7 @@ SignalPeriod Render(const NyEnvelope& envelope, double step)
     return period;
 }
 
-void Normalize(SignalPeriod& period, float lowestPeak)
+void Normalise(SignalPeriod& period, float lowestPeak)
 {
     if (const float peak = VectorMaxAbs(period.data(), Length); peak > lowestPeak)
         ScaleFloatArray(period.data(), Length, 1 / peak);
@@ -206,7 +206,7 @@ void NySignalGenerator::SumHarmonics()
         output[2 * (k + 1) + 1] = -amplitude * std::cos(angle);
     }
     fft.Inverse(output.data());
-    Normalize(output, 1e-10f);
+    Normalise(output, 1e-10f);
 }
 
 void NySignalGenerator::Reset()
@@ -254,7 +254,7 @@ void NySignalGenerator::SetCustomSample(const NyAudioSample& sample)
         const float value = sample.Channel(0)[std::int64_t{i} * sample.SampleCount() / Length];
         customSample[i] = std::isfinite(value) ? value : 0;
     }
-    Normalize(customSample, 1e-8f);
+    Normalise(customSample, 1e-8f);
     hasCustomSample = true;
 }
 

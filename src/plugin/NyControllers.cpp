@@ -19,12 +19,12 @@ void StoreRecord(
 {
     if (isStoring) {
         list.DeleteSubItemsNamed(name);
-        if (record.enabled.GetNormalized() > 0)
+        if (record.enabled.GetNormalised() > 0)
             record.Store({true, list.AddSubItem(name)}, parameters);
     } else if (NyXmlItem* const item = list.FindSubItem(name)) {
         record.Store({false, *item}, parameters);
     } else {
-        record.enabled.SetNormalized(0);
+        record.enabled.SetNormalised(0);
     }
 }
 
@@ -47,10 +47,10 @@ void NyMIDIAssignment::StoreTarget(const NyStoreContext& context, const HostPara
 
 double NyControllerRecord::MapControllerValue(double moved) const
 {
-    const double up = invert.GetNormalized() > 0 ? 1 - moved : moved;
+    const double up = invert.GetNormalised() > 0 ? 1 - moved : moved;
     const double swing = 2 * up - 1; // -1 to 1
-    const double center = value.GetNormalized();
-    const double whole = range.GetNormalized();
+    const double center = value.GetNormalised();
+    const double whole = range.GetNormalised();
     const double half = whole / 2;
     switch (rangeMode) {
     case NyRangeMode::UpAndDown:
@@ -62,7 +62,7 @@ double NyControllerRecord::MapControllerValue(double moved) const
     case NyRangeMode::DownOnly:
         return center - up * std::min(whole, center);
     case NyRangeMode::Interval:
-        return center + up * (maxValue.GetNormalized() - center);
+        return center + up * (maxValue.GetNormalised() - center);
     }
     return center;
 }
@@ -92,7 +92,7 @@ double NyNoteControllerRecord::NoteToValue(int played, double pitchBend) const
     const double place = mode == NyNoteControllerMode::Logarithmic
         ? std::log(frequency / Lowest) / std::log(Highest / Lowest)
         : (frequency - Lowest) / (Highest - Lowest);
-    return value.GetNormalized() + place * (maxValue.GetNormalized() - value.GetNormalized());
+    return value.GetNormalised() + place * (maxValue.GetNormalised() - value.GetNormalised());
 }
 
 bool NyNoteControllerRecord::IsForNote(int played) const
@@ -180,11 +180,11 @@ void NyControllers::SetTarget(NyMIDIAssignment& assignment, int parameterIndex)
     assignment.parameterName = plugin.GetParameterID(parameterIndex);
 }
 
-void NyControllers::SetValue(NyPluginParameter& parameter, double normalized)
+void NyControllers::SetValue(NyPluginParameter& parameter, double normalised)
 {
-    if (parameter.GetNormalized() == normalized)
+    if (parameter.GetNormalised() == normalised)
         return;
-    parameter.SetNormalized(normalized);
+    parameter.SetNormalised(normalised);
     for (const auto& [shown, adapter] : adapters) {
         if (shown == &parameter)
             adapter->SendAllAutomation();
@@ -248,8 +248,8 @@ void NyControllers::ApplyNote(const NyMIDINoteEvent& event)
 
 void NyControllers::ApplyNoteTo(NyNoteControllerRecord& record, const NyMIDINoteEvent& event)
 {
-    const double low = record.value.GetNormalized();
-    const double high = record.maxValue.GetNormalized();
+    const double low = record.value.GetNormalised();
+    const double high = record.maxValue.GetNormalised();
     switch (record.mode) {
     case NyNoteControllerMode::Linear:
     case NyNoteControllerMode::Logarithmic:

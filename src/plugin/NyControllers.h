@@ -103,7 +103,7 @@ public:
     NyString GetTargetName(const NyMIDIAssignment& assignment) const;
     void SetTarget(NyMIDIAssignment& assignment, int parameterIndex);
     // Sets a parameter of a record for the user, and tells the host: it would bring the old value back.
-    void SetValue(NyPluginParameter& parameter, double normalized);
+    void SetValue(NyPluginParameter& parameter, double normalised);
     void SendAllAutomation();
     // The handler runs on the GUI thread, for each parameter of a record that the host or MIDI has changed.
     void ConnectToChanges(NyEventTarget* target, const std::function<void()>& handler);

@@ -3,13 +3,13 @@
 void StoreValue(const NyStoreContext& context, const NyString& key, NyPluginParameter& value, double usual)
 {
     if (!context.isStoring)
-        value.SetNormalized(context.item.HasAttribute(key)
+        value.SetNormalised(context.item.HasAttribute(key)
                 ? NyStringUtils::TextToDouble(context.item.GetAttribute())
                 : usual);
-    else if (value.GetNormalized() == usual)
+    else if (value.GetNormalised() == usual)
         context.item.DeleteAttribute(key);
     else
-        context.item.SetAttribute(key, value.GetNormalized());
+        context.item.SetAttribute(key, value.GetNormalised());
 }
 
 void StoreValue(

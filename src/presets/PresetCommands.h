@@ -40,5 +40,5 @@ private:
 
 // The element of a presets file that stands for one of an earlier copy. A preset is known by its name and its
 // content; a folder by its name, and by its content where namesakes have come or gone. Null when there is
-// none.
+// none. It walks over all siblings: to find thousands of them, walk both trees side by side.
 NyXmlItem* FindAgain(const NyXmlItem& seen, const NyXmlItem& root);

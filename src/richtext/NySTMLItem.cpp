@@ -70,7 +70,7 @@ bool NySTMLBackground::Draw(const NySTMLContext& context, NyRect rect, bool inve
 
     for (int i = 0; i < border && !rect.IsEmpty(); ++i) {
         drawer.Rectangle(rect, ink.Faded(borderAlpha), NyColorOp::Alphablend);
-        rect = Inset(rect, 1);
+        rect = rect.ShrunkBy(1);
     }
     if (fillAlpha > 0) {
         FillShaded(drawer, rect, ink.Faded(fillAlpha));

@@ -106,8 +106,3 @@ struct NySTMLBackground {
 
 // Fills with a colour that is a little lighter or darker half way down.
 void FillShaded(NyDrawer& drawer, const NyRect& rect, NyColor color);
-// Smaller by that much on all four sides.
-inline NyRect Inset(const NyRect& rect, int margin)
-{
-    return {rect.left + margin, rect.top + margin, rect.right - margin, rect.bottom - margin};
-}

@@ -86,7 +86,7 @@ void NySTMLRectangle::DrawContent(const NySTMLContext& context, const NyRect& re
     if (hasBorder)
         context.drawer.Rectangle(rect, borderColor, NyColorOp::Alphablend);
     if (color.alpha > 0)
-        context.drawer.FillRectangle(hasBorder ? Inset(rect, 1) : rect, color, NyColorOp::Alphablend);
+        context.drawer.FillRectangle(hasBorder ? rect.ShrunkBy(1) : rect, color, NyColorOp::Alphablend);
 }
 
 // ---- Indicator
@@ -110,7 +110,7 @@ int NySTMLIndicator::GetPosition(const NyRect& rect, double number) const
 
 void NySTMLIndicator::DrawContent(const NySTMLContext& context, const NyRect& rect, bool) const
 {
-    const NyRect inner = Inset(rect, 1);
+    const NyRect inner = rect.ShrunkBy(1);
     const int mark = GetPosition(rect, middle);
     if (color.alpha > 0) {
         const int end = GetPosition(rect, value < minimum ? minimum : std::min(value, maximum));

@@ -58,7 +58,7 @@ int NySTMLTableCell::ComputeHeight(const NySTMLContext& context, Size room) cons
 void NySTMLTableCell::Draw(const NySTMLContext& context, const NyRect& rect, bool invert) const
 {
     const bool invertContent = background.Draw(context, rect, invert);
-    NyRect inner = Inset(rect, GetMargin());
+    NyRect inner = rect.ShrunkBy(GetMargin());
     const int lastRow = GetHeight() - 2 * GetMargin() - 1; // of the content
     if (verticalAlign == NyVerticalObjectLayout::Center)
         inner.top = std::max(inner.top, (inner.top + inner.bottom) / 2 - lastRow / 2);
@@ -163,7 +163,7 @@ int NySTMLTableRow::ComputeHeight(const NySTMLContext& context, Size room) const
 void NySTMLTableRow::Draw(const NySTMLContext& context, const NyRect& rect, bool invert) const
 {
     const bool invertContent = background.Draw(context, rect, invert);
-    NyRect place = Inset(rect, GetMargin());
+    NyRect place = rect.ShrunkBy(GetMargin());
     for (const Column& column : GetColumns(context).all) {
         place.right = place.left + GetCellWidth(context, column, rect.Width()) - 1;
         column.cell->Draw(context, place, invertContent);

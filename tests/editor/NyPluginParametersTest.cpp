@@ -109,7 +109,7 @@ TEST_F(ParameterPanel, ANumberHasItsStepsItsScaleAndItsRangeInTheHelp)
 
     EXPECT_EQ(made->GetHelp(), "Louder.<p><range>Range: -48.00 dB to +48.00 dB, default +6.00 dB</range>");
     EXPECT_EQ(value.GetText(), "+12.00 dB");
-    EXPECT_DOUBLE_EQ(value.GetNormalised(), gain.GetNormalized());
+    EXPECT_DOUBLE_EQ(value.GetNormalised(), gain.GetNormalised());
     EXPECT_DOUBLE_EQ(value.step, 0.048);
     EXPECT_DOUBLE_EQ(value.largeStep, 0.48);
     value.SetDefault();
@@ -139,7 +139,7 @@ TEST_F(ParameterPanel, ChangesGoBothWays)
     EXPECT_EQ(effect.changes, (std::vector{0, 1, 2}));
     EXPECT_EQ(reported, effect.changes);
 
-    effect.parameters[0].SetNormalized(1);
+    effect.parameters[0].SetNormalised(1);
     effect.Notify(NyPlugin::ControlsChanged, 0);
     Settle();
     EXPECT_EQ(Find<NySelector>().GetSelected(), 2);

@@ -32,26 +32,26 @@ Parameter MakeFloat(
 TEST(NyPluginParameter, HostNumbersSpreadOverTheRange)
 {
     Parameter squared = MakeFloat(0, 100, 25, Parameter::Scale::Square);
-    EXPECT_EQ(squared.GetNormalized(), 0.5);
-    squared.SetNormalized(0.1);
-    squared.SetNormalized(squared.GetDefaultNormalized());
+    EXPECT_EQ(squared.GetNormalised(), 0.5);
+    squared.SetNormalised(0.1);
+    squared.SetNormalised(squared.GetDefaultNormalised());
     EXPECT_DOUBLE_EQ(squared.As<Parameter::Float>().value, 25);
 
     Parameter whole = Make(Parameter::Integer{-10, 10, 0});
     Parameter choice = Make(Parameter::Enumeration{Levels, 3, 0});
     const struct {
-        double normalized;
+        double normalised;
         int integer;
         int index;
     } cases[] = {{0, -10, 0}, {0.37, -3, 1}, {0.375, -2, 1}, {0.66, 3, 1}, {0.67, 3, 2}, {1, 10, 2},
         {1.5, 10, 2}, {-1, -10, 0}};
-    for (const auto& [normalized, integer, index] : cases) {
-        whole.SetNormalized(normalized);
-        choice.SetNormalized(normalized);
-        EXPECT_EQ(whole.As<Parameter::Integer>().value, integer) << normalized;
-        EXPECT_EQ(choice.As<Parameter::Enumeration>().index, index) << normalized;
+    for (const auto& [normalised, integer, index] : cases) {
+        whole.SetNormalised(normalised);
+        choice.SetNormalised(normalised);
+        EXPECT_EQ(whole.As<Parameter::Integer>().value, integer) << normalised;
+        EXPECT_EQ(choice.As<Parameter::Enumeration>().index, index) << normalised;
     }
-    whole.SetNormalized(NotANumber);
+    whole.SetNormalised(NotANumber);
     EXPECT_EQ(whole.As<Parameter::Integer>().value, -10);
 }
 
@@ -68,8 +68,8 @@ TEST(NyPluginParameter, EveryTextThatIsShownIsUnderstood)
     const NyString texts[] = {"100 ms", "4.0%", "0.00 dB", "5", "Middle", "On"};
     for (std::size_t i = 0; i < std::size(parameters); ++i) {
         EXPECT_EQ(parameters[i].GetText(), texts[i]);
-        for (const double normalized : {0.0, 0.5, 0.74, 1.0}) {
-            const NyString shown = parameters[i].GetTextOf(normalized);
+        for (const double normalised : {0.0, 0.5, 0.74, 1.0}) {
+            const NyString shown = parameters[i].GetTextOf(normalised);
             EXPECT_EQ(parameters[i].GetTextOf(parameters[i].ParseText(shown)), shown);
         }
     }
@@ -98,12 +98,12 @@ TEST(NyPluginParameter, AStoredValueOutsideItsRangeBecomesTheNearest)
     for (const auto& [value, stored, loaded, savedAgain] : cases) {
         NyXmlItem item("settings");
         Parameter parameter = Make(value);
-        parameter.SetNormalized(1);
+        parameter.SetNormalised(1);
         parameter.Load(item, false);
         EXPECT_EQ(parameter.GetText(), Make(value).GetText()) << "missing: the default";
         item.SetAttribute("parameterKey", stored);
         parameter.Load(item, false);
-        EXPECT_EQ(parameter.GetNormalized(), loaded) << stored.ToUTF8String();
+        EXPECT_EQ(parameter.GetNormalised(), loaded) << stored.ToUTF8String();
         parameter.Save(item, false);
         const NyString saved = item.GetAttribute("parameterKey", {});
         EXPECT_EQ(item.GetAttribute("parameterKeyEnum", saved), savedAgain);
@@ -115,7 +115,7 @@ TEST(NyPluginParameter, ASectionsStateFitsTheNext)
     NyXmlItem item("settings");
     const Parameter::Value level = Parameter::Enumeration{Levels, 3, 0};
     Parameter first = Make(level, "Level 1");
-    first.SetNormalized(1);
+    first.SetNormalised(1);
     first.Save(item, true);
     Parameter second = Make(level, "Level 2");
     second.Load(item, true);
@@ -132,11 +132,11 @@ TEST(NyPluginParameter, ARampLeavesTheValueAlone)
     const auto& number = parameter.As<Parameter::Float>();
     parameter.SetSmoothing(true);
     EXPECT_EQ(number.rampValue, 5);
-    parameter.SetNormalized(0.1);
+    parameter.SetNormalised(0.1);
     EXPECT_EQ(number.value, 5);
     EXPECT_EQ(number.rampValue, 1);
     parameter.SetSmoothing(false);
-    parameter.SetNormalized(0.2);
+    parameter.SetNormalised(0.2);
     EXPECT_EQ(number.value, 2);
 }
 
@@ -145,21 +145,21 @@ TEST(NyPluginParameter, RandomValuesStayNearAndInRange)
     NyRandom.Restart(0);
     Parameter parameter = MakeFloat(0, 100, 50);
     for (int i = 0; i < 1000; ++i) {
-        const double before = parameter.GetNormalized();
+        const double before = parameter.GetNormalised();
         parameter.Randomize(false, 0.3);
-        ASSERT_LE(std::abs(parameter.GetNormalized() - before), 0.3 + 1e-12);
-        ASSERT_LE(std::abs(parameter.GetNormalized() - 0.5), 0.5);
+        ASSERT_LE(std::abs(parameter.GetNormalised() - before), 0.3 + 1e-12);
+        ASSERT_LE(std::abs(parameter.GetNormalised() - 0.5), 0.5);
     }
     parameter.randomizable = false;
-    const double kept = parameter.GetNormalized();
+    const double kept = parameter.GetNormalised();
     parameter.Randomize(false, 1);
-    EXPECT_EQ(parameter.GetNormalized(), kept);
+    EXPECT_EQ(parameter.GetNormalised(), kept);
     parameter.Randomize(true, 1);
-    EXPECT_NE(parameter.GetNormalized(), kept);
+    EXPECT_NE(parameter.GetNormalised(), kept);
     for (int i = 0; i < 20; ++i) {
-        parameter.SetNormalized(1);
+        parameter.SetNormalised(1);
         parameter.Randomize(true, 1);
-        EXPECT_LT(parameter.GetNormalized(), 1)
+        EXPECT_LT(parameter.GetNormalised(), 1)
             << "drawn from the whole range, not from around the old value";
     }
 }

@@ -38,8 +38,8 @@ TEST(NyPlugin, LoadsTheStateOfOneSectionIntoAnother)
     const Parameter::Value level = Parameter::Float{0, 10, 5};
     DeclaringEffect effect({Make("Band 1", Parameter::Group{&isOn[0]}), Make("Level 1", level),
         Make("Band 2", Parameter::Group{&isOn[1]}), Make("Level 2", level)});
-    effect.parameters[1].SetNormalized(0.1);
-    effect.parameters[3].SetNormalized(0.9);
+    effect.parameters[1].SetNormalised(0.1);
+    effect.parameters[3].SetNormalised(0.9);
 
     static int notified;
     effect.SetHost(nullptr, [](NyObject*, int notification, const NyCallbackArguments&) -> std::intptr_t {
@@ -49,14 +49,14 @@ TEST(NyPlugin, LoadsTheStateOfOneSectionIntoAnother)
     effect.SaveParameterGroup(0, section);
     effect.LoadParameterGroup(2, section);
     EXPECT_FALSE(isOn[1]);
-    EXPECT_EQ(effect.parameters[3].GetNormalized(), 0.1);
+    EXPECT_EQ(effect.parameters[3].GetNormalised(), 0.1);
     EXPECT_EQ(effect.parameters[3].As<Parameter::Float>().previousValue, 1);
     EXPECT_EQ(effect.preparations, 1);
     EXPECT_EQ(notified, NyPlugin::ParameterGroupLoaded);
 
     effect.LoadParameterGroup(0, NyXmlItem());
-    EXPECT_EQ(effect.parameters[1].GetNormalized(), 0.5);
-    EXPECT_EQ(effect.parameters[3].GetNormalized(), 0.1) << "belongs to the next section";
+    EXPECT_EQ(effect.parameters[1].GetNormalised(), 0.5);
+    EXPECT_EQ(effect.parameters[3].GetNormalised(), 0.1) << "belongs to the next section";
 }
 
 TEST(NyPlugin, IsDestroyedWhenNobodyWorksInIt)

@@ -105,7 +105,7 @@ TEST_F(SpecialParameters, ValuesStayWithinWhatTheObjectsAllow)
 TEST_F(SpecialParameters, EditsReachTheHostAndItsOwnChangesDoNotComeBack)
 {
     struct CurveEditor final : NyObject, NyCurveEditorLink {
-        void ShowHostChange() override { ++refreshes; }
+        void ShowChangedCurve() override { ++refreshes; }
         int refreshes = 0;
     } curve;
     struct GeneratorEditor final : NyObject, NySignalGeneratorEditorLink {
@@ -156,5 +156,5 @@ TEST_F(SpecialParameters, GeneratorsAndGroupsAreRandomisedFromTheirPresets)
     first.presets.AppendPreset();
     first.presets.AppendPreset();
     bands.RandomizeGroupsFromPresets();
-    EXPECT_EQ(bands.parameters[3].GetNormalized(), 0.25);
+    EXPECT_EQ(bands.parameters[3].GetNormalised(), 0.25);
 }

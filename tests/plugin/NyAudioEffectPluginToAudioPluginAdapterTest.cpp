@@ -83,7 +83,7 @@ TEST_F(EffectAdapterTest, RandomSettingsMoveWhatMayBeRandom)
     NyControllerRecord& record = plugin.controllers.records[0];
     plugin.GenerateRandomSettings(0.01);
     EXPECT_NEAR(Effect().GetDecibels(), 0, 0.41);
-    EXPECT_LE(record.value.GetNormalized(), 0.01);
+    EXPECT_LE(record.value.GetNormalised(), 0.01);
     plugin.GenerateRandomSettings(1);
     EXPECT_NE(Effect().GetDecibels(), 0);
     EXPECT_EQ(plugin.GetParameter(plugin.parameters.FindByID("Preset trigger - next")), 0);

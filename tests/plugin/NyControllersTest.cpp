@@ -43,7 +43,7 @@ private:
     {
         plugin.controllers.controllersEnabled = true;
         plugin.controllers.noteControllersEnabled = true;
-        record.enabled.SetNormalized(1);
+        record.enabled.SetNormalised(1);
         record.channel = channel;
         record.parameterName = "Gain";
         record.FindTarget(plugin.parameters);
@@ -81,13 +81,13 @@ TEST(NyControllerRecord, MovesWithinItsRange)
         SCOPED_TRACE(static_cast<int>(c.mode));
         NyControllerRecord record;
         record.rangeMode = c.mode;
-        record.value.SetNormalized(c.value);
-        record.range.SetNormalized(c.range);
-        record.maxValue.SetNormalized(0.7);
+        record.value.SetNormalised(c.value);
+        record.range.SetNormalised(c.range);
+        record.maxValue.SetNormalised(0.7);
         EXPECT_NEAR(record.MapControllerValue(0), c.atStart, 1e-12);
         EXPECT_NEAR(record.MapControllerValue(0.5), c.inTheMiddle, 1e-12);
         EXPECT_NEAR(record.MapControllerValue(1), c.atEnd, 1e-12);
-        record.invert.SetNormalized(1);
+        record.invert.SetNormalised(1);
         EXPECT_NEAR(record.MapControllerValue(0), c.atEnd, 1e-12);
         EXPECT_NEAR(record.MapControllerValue(1), c.atStart, 1e-12);
     }
@@ -122,8 +122,8 @@ TEST_F(NyControllersTest, EachSourceMovesItsTargets)
 
 TEST_F(NyControllersTest, TheLastRecordWinsAndOneWithoutTargetMovesNothing)
 {
-    Control(0, 1).value.SetNormalized(1);
-    Control(31, 1).value.SetNormalized(0.25);
+    Control(0, 1).value.SetNormalised(1);
+    Control(31, 1).value.SetNormalised(0.25);
     Control(2, 1).parameterName = "Resonance";
     plugin.controllers.FindTargets();
     Send(ControlChange, 1, 0);
@@ -196,7 +196,7 @@ TEST_F(NyControllersTest, EachRecordBendsTheNoteThatItFollowed)
 TEST_F(NyControllersTest, NotesSwitch)
 {
     plugin.SetParameter(0, 0, true);
-    ControlByNotes(0, NyNoteControllerMode::OnOffAllOctaves, 50).value.SetNormalized(0.125);
+    ControlByNotes(0, NyNoteControllerMode::OnOffAllOctaves, 50).value.SetNormalised(0.125);
     const auto gainAfter = [&](int status, int note) {
         Send(status, note, 100);
         return Gain();

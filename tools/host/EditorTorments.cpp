@@ -45,7 +45,7 @@ public:
 private:
     void Play(const std::stop_token& stop, Verdict& verdict)
     {
-        constexpr unsigned FirstParameters = 8; // those that the editor shows
+        constexpr unsigned FirstParameters = 8; // so few, so that each is set again and again
         Random random;
         const auto block = std::make_unique<Block>();
         for (; !stop.stop_requested(); ++blocks) {

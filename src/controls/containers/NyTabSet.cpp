@@ -38,12 +38,7 @@ NyTabSet::NyTabSet(NyControl* parent, const NyString& id, bool fitAll)
     ShowScrollButtons();
 }
 
-// A menu that is still open hides itself when it goes, too late to be asked for its choice.
-NyTabSet::~NyTabSet()
-{
-    if (contextMenu)
-        contextMenu->HiddenEvent.DisconnectTarget(*this);
-}
+NyTabSet::~NyTabSet() = default;
 
 NyRepeaterButton& NyTabSet::AddScrollButton(const NyString& id, NyStdIcon icon, NyLayout& layout)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "gui/NyControl.h"
 #include "gui/content/NyContentHandle.h"
+#include "gui/windows/NyOwnedWindow.h"
 #include "values/NyValueBinding.h"
 
 class NyMenu;
@@ -26,7 +26,6 @@ public:
     NyEvent<NyOnItemParams<int>> OnTabCheck; // with the index of the tab
 
     Tab& AddTab(const NyContentHandle& caption, NyControl* page = nullptr, int width = 0);
-    int GetTabCount() const { return tabs.Count(); }
     void SetFitAllButtons(bool fitAll);
 
     int GetSelected() const { return ClampIndex(selected.Get()); }
@@ -91,5 +90,5 @@ private:
     bool isActualising = false;
     NyRepeaterButton& leftButton;
     NyRepeaterButton& rightButton;
-    std::unique_ptr<NyMenu> contextMenu;
+    NyOwnedWindow<NyMenu> contextMenu;
 };

@@ -23,10 +23,7 @@ NyComboEdit::NyComboEdit(NyControl* parent, const NyString& id, const NyString& 
     AddMenuButton();
 }
 
-NyComboEdit::~NyComboEdit()
-{
-    menu->HiddenEvent.DisconnectTarget(*this);
-}
+NyComboEdit::~NyComboEdit() = default;
 
 void NyComboEdit::AddMenuButton()
 {

@@ -4,7 +4,7 @@
 
 class NyMenu;
 
-// An edit with a menu of texts to choose from.
+// An edit with a menu of texts to choose from. NotifyEvent does not tell of a choice.
 class NyComboEdit : public NyEdit {
 public:
     explicit NyComboEdit(NyControl* parent, const NyString& id = {}, const NyString& initialText = {});
@@ -23,5 +23,5 @@ private:
     void AddMenuButton();
     void OnMenuItemChosen();
 
-    std::unique_ptr<NyMenu> menu;
+    NyOwnedWindow<NyMenu> menu;
 };

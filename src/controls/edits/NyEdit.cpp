@@ -49,13 +49,7 @@ NyEdit::NyEdit(NyControl* parent, const NyString& id, const NyString& initialTex
     }
 }
 
-NyEdit::~NyEdit()
-{
-    for (NyControl* window : {keyboardWindow.get(), contextMenu.get()}) {
-        if (window)
-            window->HiddenEvent.DisconnectTarget(*this);
-    }
-}
+NyEdit::~NyEdit() = default;
 
 void NyEdit::LoadFromXml(const NyXmlItem& element)
 {
@@ -273,6 +267,8 @@ NyKeyboardControl& NyEdit::CreateKeyboard(NyControl& dialog)
 
 void NyEdit::ShowKeyboardWindow()
 {
+    if (keyboardWindow)
+        keyboardWindow->Hide(); // its text is taken over
     keyboardWindow.reset();
     auto keyboard =
         std::make_unique<NyKeyboardControl>(nullptr, "Keyboard", *settings.filter, settings.multiLine);

@@ -2,12 +2,12 @@
 
 #include "controls/edits/NyEditLines.h"
 #include "core/text/NyCharFilter.h"
-#include "gui/NyControl.h"
+#include "gui/windows/NyOwnedWindow.h"
 
 class NyKeyboardControl;
 class NyScrollBar;
 
-// A text field of one line or many. NotifyEvent tells of each change that the user makes.
+// A text field of one line or many. NotifyEvent tells of each change that the user types, cuts or pastes.
 //
 // A position is the index of the character before which the caret stands.
 class NyEdit : public NyControl {
@@ -69,9 +69,6 @@ public:
     void SetHint(const NyString& hint); // is shown while the edit is empty and has no focus
     void SetRequestedLines(int count) { settings.requestedLines = count; }
     void SetClipboardEnabled(bool isOn) { settings.clipboardEnabled = isOn; }
-    bool IsMultiLine() const { return settings.multiLine; }
-    bool IsReadOnly() const { return readOnly; }
-    const NyCharFilter::Interface& GetFilter() const { return *settings.filter; }
     // With the text, the caret and the selection.
     void CopySettingsTo(NyEdit& target) const;
 
@@ -179,8 +176,8 @@ private:
     NyScrollBar& verticalBar;
     NyScrollBar& horizontalBar;
     NyControl* keyboardButton = nullptr;
-    std::unique_ptr<NyControl> contextMenu;
-    std::unique_ptr<NyControl> keyboardWindow;
+    NyOwnedWindow<NyControl> contextMenu;
+    NyOwnedWindow<NyControl> keyboardWindow;
 };
 
 // An edit of many lines, which takes the height that it is offered.

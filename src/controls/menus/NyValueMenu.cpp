@@ -77,12 +77,7 @@ int ChooseByButtons(NyControl& owner, const NyValue& value, const Families& fami
 
 NyValueMenu::NyValueMenu() = default;
 
-// A menu that is still open hides itself when it goes, too late to be asked for its choice.
-NyValueMenu::~NyValueMenu()
-{
-    if (menu)
-        menu->HiddenEvent.DisconnectTarget(*this);
-}
+NyValueMenu::~NyValueMenu() = default;
 
 void NyValueMenu::Show(NyControl& owner, const NyValue& value, std::function<void(int step)> onChosen)
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/events/NyEvent.h"
+#include "gui/windows/NyOwnedWindow.h"
 
 #include <functional>
 
@@ -20,5 +21,5 @@ public:
     void Show(NyControl& owner, const NyValue& value, std::function<void(int step)> onChosen);
 
 private:
-    std::unique_ptr<NyMenu> menu;
+    NyOwnedWindow<NyMenu> menu;
 };

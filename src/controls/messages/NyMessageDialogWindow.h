@@ -29,7 +29,6 @@ public:
     NyMessageDialogWindow(NyControl* owner, const NyString& title, NyContentHandle message,
         const NyContentHandle& image, int buttonCount, int defaultButton);
 
-    int GetButtonCount() const { return buttons.Count(); }
     NyButton& GetButton(int index) const { return *buttons[index]; }
     // For more controls between the message and the buttons.
     NyLayout& GetExtraLayout() const { return *extraLayout; }

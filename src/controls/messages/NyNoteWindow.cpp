@@ -3,7 +3,7 @@
 #include "controls/buttons/NyButton.h"
 #include "controls/containers/AddLabeledControl.h"
 #include "controls/edits/NyEdit.h"
-#include "controls/messages/RunOnWorker.h"
+#include "controls/workers/SubmitOnWorker.h"
 #include "core/NyException.h"
 #include "gui/layouts/Layouts.h"
 #include "io/network/NySubmission.h"
@@ -47,10 +47,4 @@ bool NyNoteWindow::Submit(const NyString& address, const NyString& subject, cons
     if (GetNote().IsEmpty())
         throw NyException("You did not specify any note.");
     return SubmitOnWorker(GetOwner(), {address, subject, token, GetNote(), GetEmail()});
-}
-
-bool SubmitOnWorker(NyControl* owner, const NySubmission& submission)
-{
-    return RunOnWorker(owner, Translate("Sending..."),
-        [&](const NyCancellation& cancellation) { SubmitNote(submission, {.cancellation = &cancellation}); });
 }

@@ -3,7 +3,6 @@
 #include "gui/windows/NyWindow.h"
 
 class NyEdit;
-struct NySubmission;
 
 // Asks for a note to the maker and for the user's mail address. Its owner shows it, and submits after Ok.
 class NyNoteWindow : public NyWindow {
@@ -21,6 +20,3 @@ private:
     NyEdit* emailEdit;
     NyEdit* noteEdit;
 };
-
-// Sends a note or a preset under a window that can be cancelled. False when it was; a failure throws.
-bool SubmitOnWorker(NyControl* owner, const NySubmission& submission);

@@ -1,9 +1,8 @@
 #include "controls/scrolling/NyScrollBar.h"
 
+#include "controls/scrolling/ScrollState.h"
 #include "core/Rounding.h"
 #include "gui/NyStyle.h"
-#include "io/xml/NyAttributeReader.h"
-#include "io/xml/NyXmlItem.h"
 
 NyScrollBar::NyScrollBar(NyControl* parent, const NyString& id, NyAxis orientation, int rangeMinimum,
     int rangeMaximum, int startPosition, int pageSize, int stepSize)
@@ -221,20 +220,13 @@ bool NyScrollBar::OnKeyUp(const NySystemEvent& event)
 bool NyScrollBar::SaveState(NyXmlItem& element) const
 {
     NyControl::SaveState(element);
-    element.SetAttribute("mmin", minimum);
-    element.SetAttribute("mmax", maximum);
-    element.SetAttribute("pos", position);
-    element.SetAttribute("pagesize", page);
+    SaveScrollState(element, minimum, maximum, position, page);
     return true;
 }
 
 void NyScrollBar::LoadState(const NyXmlItem& element)
 {
     NyControl::LoadState(element);
-    const NyAttributeReader attributes(element);
-    attributes.Read("mmin", minimum);
-    attributes.Read("mmax", maximum);
-    attributes.Read("pos", position);
-    attributes.Read("pagesize", page);
+    LoadScrollState(element, minimum, maximum, position, page);
     SetValues(minimum, maximum, position, page);
 }

@@ -24,7 +24,6 @@ public:
     int GetMaximum() const { return maximum; }
     int GetPosition() const { return position; }
     int GetPage() const { return page; }
-    int GetStep() const { return step; }
 
     void StepBackward(bool notify = false) { MoveBy(-std::int64_t{step}, notify); }
     void StepForward(bool notify = false) { MoveBy(step, notify); }

@@ -2,10 +2,10 @@
 
 #include "controls/buttons/NyButton.h"
 #include "controls/scrolling/NyScrollBar.h"
+#include "controls/scrolling/ScrollState.h"
 #include "core/Negligible.h"
 #include "core/Rounding.h"
 #include "gui/layouts/NyLayoutSide.h"
-#include "io/xml/NyAttributeReader.h"
 
 namespace {
 
@@ -175,20 +175,13 @@ void NyZoomer::GetHelpText(NyXmlItem& description) const
 bool NyZoomer::SaveState(NyXmlItem& element) const
 {
     NyControl::SaveState(element);
-    element.SetAttribute("mmin", minimum);
-    element.SetAttribute("mmax", maximum);
-    element.SetAttribute("pos", position);
-    element.SetAttribute("pagesize", page);
+    SaveScrollState(element, minimum, maximum, position, page);
     return true;
 }
 
 void NyZoomer::LoadState(const NyXmlItem& element)
 {
     NyControl::LoadState(element);
-    const NyAttributeReader attributes(element);
-    attributes.Read("mmin", minimum);
-    attributes.Read("mmax", maximum);
-    attributes.Read("pos", position);
-    attributes.Read("pagesize", page);
+    LoadScrollState(element, minimum, maximum, position, page);
     UpdateScrollBar();
 }

@@ -32,7 +32,6 @@ public:
     void SetMinimalPage(double smallestPage, bool notify = false);
     double GetMinimum() const { return minimum; }
     double GetMaximum() const { return maximum; }
-    double GetMinimalPage() const { return minimalPage; }
     double GetPosition() const { return position; }
     double GetPage() const { return page; }
     NyScrollBar& GetScrollBar() const { return *bar; }

@@ -9,7 +9,6 @@ public:
     NyKnob(NyControl* parent, const NyString& id, Held shown = {});
 
     void SetLabelContent(const NyContentHandle& shown);
-    const NyContentHandle& GetLabelContent() const { return label; }
     // To the right of the square that the dial takes, or on the line of the value.
     bool IsInLabelArea(NyPoint local) const;
 

@@ -1,4 +1,4 @@
-#include "controls/messages/RunOnWorker.h"
+#include "controls/workers/RunOnWorker.h"
 
 #include "controls/buttons/NyButton.h"
 #include "controls/messages/NyMessageDialogWindow.h"

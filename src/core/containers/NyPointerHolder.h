@@ -42,7 +42,6 @@ public:
             Borrow(nullptr);
     }
 
-    bool IsOwned() const { return owned != nullptr; }
     T* Get() const { return object; }
     T* operator->() const { return object; }
     explicit operator bool() const { return object != nullptr; }

@@ -63,6 +63,7 @@ public:
     // Fires the next event whenever this one fires, posted or sent like this one.
     void RelayTo(NyEvent& next);
     void DisconnectTarget(NyEventTarget& target) override;
+    void DisconnectAll();
     bool IsConnected() const { return !handlers.IsEmpty(); }
 
     // Queues a firing. False, and next to no work, when nothing is connected.
@@ -131,8 +132,7 @@ NyEvent<Params, Additionals>::~NyEvent()
 {
     const NyLockGuard guard(LibraryLock());
     NyEvent::CancelQueued();
-    while (const auto current = handlers.Current())
-        NyEvent::DisconnectTarget(*(*current)[0]->receiver);
+    DisconnectAll();
 }
 
 template <class Params, class Additionals>
@@ -157,6 +157,14 @@ void NyEvent<Params, Additionals>::DisconnectTarget(NyEventTarget& target)
     const NyLockGuard guard(LibraryLock());
     if (handlers.Remove(&target))
         Forget(target);
+}
+
+template <class Params, class Additionals>
+void NyEvent<Params, Additionals>::DisconnectAll()
+{
+    const NyLockGuard guard(LibraryLock());
+    while (const auto current = handlers.Current())
+        NyEvent::DisconnectTarget(*(*current)[0]->receiver);
 }
 
 template <class Params, class Additionals>

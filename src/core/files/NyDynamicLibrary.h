@@ -19,7 +19,6 @@ public:
     ~NyDynamicLibrary();
 
     const NyString& GetFileName() const { return fileName; }
-    bool IsLoaded() const { return handle != nullptr; }
     // Throws when nothing is loaded.
     void CheckLoaded() const;
     // Null when the library exports no such name.

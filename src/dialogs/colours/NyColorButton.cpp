@@ -8,11 +8,6 @@ namespace {
 
 constexpr int SwatchMargin = 4;
 
-NyRect Shrunk(const NyRect& rect, int margin)
-{
-    return {rect.left + margin, rect.top + margin, rect.right - margin, rect.bottom - margin};
-}
-
 } // namespace
 
 NyColorButton::NyColorButton(NyControl* parent, const NyString& id, NyValueBinding<NyColor> edited)
@@ -37,12 +32,12 @@ void NyColorButton::BindColor(NyValueBinding<NyColor> edited)
 
 void NyColorButton::Paint(NyDrawer& drawer)
 {
-    const NyRect frame = Shrunk(GetContentRect(), SwatchMargin);
+    const NyRect frame = GetContentRect().ShrunkBy(SwatchMargin);
     const NyColor outline = GetColor(NyStdColor::Shape);
     NyColor swatch = color.Get();
     swatch.alpha = outline.alpha;
     drawer.Rectangle(frame, outline, NyColorOp::Alphablend);
-    drawer.FillRectangle(Shrunk(frame, 1), swatch, NyColorOp::Alphablend);
+    drawer.FillRectangle(frame.ShrunkBy(1), swatch, NyColorOp::Alphablend);
 }
 
 void NyColorButton::LoadFromXml(const NyXmlItem& element)

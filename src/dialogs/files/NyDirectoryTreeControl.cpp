@@ -16,11 +16,7 @@ NyDirectoryTreeControl::NyDirectoryTreeControl(
     StartAt(rootPath, withIcons);
 }
 
-NyDirectoryTreeControl::~NyDirectoryTreeControl()
-{
-    if (drivesMenu)
-        drivesMenu->HiddenEvent.DisconnectTarget(*this);
-}
+NyDirectoryTreeControl::~NyDirectoryTreeControl() = default;
 
 void NyDirectoryTreeControl::StartAt(const NyString& path, bool withIcons)
 {

@@ -3,6 +3,7 @@
 #include "controls/trees/NyTreeControl.h"
 #include "core/files/NyFile.h"
 #include "dialogs/files/NyDirectoryTreeDynamic.h"
+#include "gui/windows/NyOwnedWindow.h"
 
 class NyMenu;
 
@@ -54,5 +55,5 @@ private:
     void OnRenameClicked();
     void OnDeleteClicked();
 
-    std::unique_ptr<NyMenu> drivesMenu;
+    NyOwnedWindow<NyMenu> drivesMenu;
 };

@@ -67,11 +67,7 @@ NyFileDialog::NyFileDialog(const NyString& id, Mode dialogMode, const NyString& 
         selector->FocusList();
 }
 
-NyFileDialog::~NyFileDialog()
-{
-    if (filterMenu)
-        filterMenu->HiddenEvent.DisconnectTarget(*this);
-}
+NyFileDialog::~NyFileDialog() = default;
 
 void NyFileDialog::AddPathRow(bool isShown)
 {

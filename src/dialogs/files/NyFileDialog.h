@@ -2,7 +2,7 @@
 
 #include "core/files/NyFile.h"
 #include "dialogs/files/NyFileSelectorOptions.h"
-#include "gui/NyControl.h"
+#include "gui/windows/NyOwnedWindow.h"
 
 class NyButton;
 class NyEdit;
@@ -72,5 +72,5 @@ private:
     NyEdit* fileNameEdit = nullptr;   // when saving
     NyButton* filterButton = nullptr; // when there are filters
     NyControl* customArea = nullptr;
-    std::unique_ptr<NyMenu> filterMenu;
+    NyOwnedWindow<NyMenu> filterMenu;
 };

@@ -193,10 +193,3 @@ void NyFileSelector::LoadState(const NyXmlItem& element)
     OnFolderSelected();
     LoadStateWithout(*tree, element);
 }
-
-void NyFileSelector::LoadStateWithout(NyControl& part, const NyXmlItem& element)
-{
-    part.saving.enableSaveState = false;
-    NyPanel::LoadState(element);
-    part.saving.enableSaveState = true;
-}

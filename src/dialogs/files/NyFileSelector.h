@@ -39,7 +39,6 @@ private:
     void AddTree(NyControl& holder, const NyString& rootPath, const NyFileSelectorOptions& options);
     void AddList(NyControl& holder, const NyFileSelectorOptions& options);
     bool ListFiles();
-    void LoadStateWithout(NyControl& part, const NyXmlItem& element);
     void OnFolderSelected();
     void FollowTree();
     void OnListDoubleClick();

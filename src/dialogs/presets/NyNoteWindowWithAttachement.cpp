@@ -5,6 +5,7 @@
 #include "controls/edits/NyEdit.h"
 #include "controls/messages/NyMessageDialogWindow.h"
 #include "controls/messages/NyNoteWindow.h"
+#include "controls/workers/SubmitOnWorker.h"
 #include "core/NyDateTime.h"
 #include "gui/layouts/Layouts.h"
 #include "plugin/PluginConfiguration.h"

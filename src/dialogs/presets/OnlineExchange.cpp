@@ -2,7 +2,7 @@
 
 #include "controls/messages/NyMessageDialogWindow.h"
 #include "controls/messages/NyProgressWindow.h"
-#include "controls/messages/RunOnWorker.h"
+#include "controls/workers/RunOnWorker.h"
 #include "plugin/PluginConfiguration.h"
 #include "presets/NyPresetManager.h"
 #include "presets/PresetExchange.h"

@@ -16,12 +16,12 @@ constexpr char PresetsHelp[] =
 constexpr char RandomHelp[] = "<name>Random button</name> generates random settings using existing presets.";
 
 struct Arrow {
-    NyString id;
+    const char* id;
     NyStdIcon icon;
     int step;
-    NyString help;
+    const char* help;
 };
-const Arrow Arrows[] = {
+constexpr Arrow Arrows[] = {
     {"presetprevious", NyStdIcon::Left, -1, "<name><img icon=left> button</name> loads previous preset."},
     {"presetnext", NyStdIcon::Right, 1, "<name><img icon=right> button</name> loads next preset."},
 };
@@ -93,10 +93,10 @@ NyCaptionButton& AddPresetButtons(NyPresetManager& manager, NyControl& control, 
     presets.help = Translate(PresetsHelp);
     if (options.full) {
         for (const Arrow& arrow : Arrows) {
-            NyCaptionButton& button = control.AddCaptionButton(
-                std::make_unique<NyCaptionButton>(arrow.id, NyContentHandle::FromStdIcon(arrow.icon)));
+            NyCaptionButton& button = control.AddCaptionButton(std::make_unique<NyCaptionButton>(
+                NyString::FromCString(arrow.id), NyContentHandle::FromStdIcon(arrow.icon)));
             ConnectArrow(button, arrow, manager, control);
-            button.help = Translate(arrow.help);
+            button.help = Translate(NyString::FromCString(arrow.help));
         }
     }
     control.GetCaptionButtonList().Last()->separated = true;
@@ -112,10 +112,11 @@ NyButton& AddPresetButtons(
         presets.placing.ratio = {0, 0};
     layout.Add(presets);
     for (const Arrow& arrow : Arrows) {
-        NyButton& button = parent.Add<NyButton>(arrow.id, NyContentHandle::FromStdIcon(arrow.icon));
+        NyButton& button =
+            parent.Add<NyButton>(NyString::FromCString(arrow.id), NyContentHandle::FromStdIcon(arrow.icon));
         button.placing.ratio.x = 0;
         ConnectArrow(button, arrow, manager, button);
-        button.SetHelp(Translate(arrow.help));
+        button.SetHelp(Translate(NyString::FromCString(arrow.help)));
         layout.Add(button);
     }
     return presets;

@@ -24,10 +24,10 @@ constexpr char TreeHelp[] =
     "the bottom to create, rename or delete subfolders.";
 constexpr char ListHelp[] =
     "<name>Presets list</name> contains all presets available in selected folder. "
-    "<control>Double-click</control> or a preset or use <control>Load</control> button to load a preset. Use "
+    "<control>Double-click</control> a preset or use <control>Load</control> button to load a preset. Use "
     "buttons in the bottom of the list to perform additional changes.";
 constexpr char ImportWarning[] =
-    "This function will replace remove all presets in selected directory and replace them with presets "
+    "This function will remove all presets in selected directory and replace them with presets "
     "loaded from the file. Are you sure you want to continue?";
 
 constexpr int ColumnGap = 10;
@@ -251,14 +251,9 @@ void PresetWindow::UpdateGeometry()
 // The list can only find its selection once it shows the folder that the tree has restored.
 void PresetWindow::LoadState(const NyXmlItem& element)
 {
-    const auto loadWithout = [&](NyControl& spared) {
-        spared.saving.enableSaveState = false;
-        NyWindow::LoadState(element);
-        spared.saving.enableSaveState = true;
-    };
-    loadWithout(*list);
+    LoadStateWithout(*list, element);
     Actualise();
-    loadWithout(*tree);
+    LoadStateWithout(*tree, element);
     if (pendingPreset)
         SelectPreset(*std::exchange(pendingPreset, nullptr));
 }

@@ -18,7 +18,7 @@ constexpr int ListWidth = 290; // for the longest name of a parameter
 template <class T>
 NyValueBinding<T> BindParameter(NyControllers& controllers, const AssignmentPanel::GetParameter& parameter)
 {
-    return {[parameter] { return static_cast<T>(parameter().GetNormalized()); },
+    return {[parameter] { return static_cast<T>(parameter().GetNormalised()); },
         [&controllers, parameter](T value) { controllers.SetValue(parameter(), value); }};
 }
 
@@ -33,7 +33,7 @@ public:
 
     NyCheckBoxState GetCheck() const override
     {
-        return assignment.enabled.GetNormalized() > 0 ? NyCheckBoxState::On : NyCheckBoxState::Off;
+        return assignment.enabled.GetNormalised() > 0 ? NyCheckBoxState::On : NyCheckBoxState::Off;
     }
     void SetCheck(NyCheckBoxState state) override
     {
@@ -115,7 +115,7 @@ void AssignmentPanel::AddTracker(const NyString& id, const NyString& label, cons
 {
     auto value = std::make_unique<NyValueNumber<double>>(
         BindParameter<double>(plugin.controllers, parameter), 0, 1, &NyUnit::Percent);
-    value->defaultValue = parameter().GetDefaultNormalized();
+    value->defaultValue = parameter().GetDefaultNormalised();
     if (units == Units::OfTarget)
         valuesOfTarget.push_back(value.get());
     AddRow(*valuesForm, label, help, valuesForm->Add<NyTracker>(id, std::move(value)));

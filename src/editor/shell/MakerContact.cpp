@@ -2,7 +2,7 @@
 
 #include "controls/messages/NyMessageDialogWindow.h"
 #include "controls/messages/NyNoteWindow.h"
-#include "controls/messages/RunOnWorker.h"
+#include "controls/workers/RunOnWorker.h"
 #include "gui/content/NyContentHandle.h"
 #include "io/network/NyHTTPStream.h"
 #include "io/network/NySubmission.h"

@@ -31,9 +31,9 @@ constexpr char SurroundNotice[] = "Please restart your host for the settings to 
 
 constexpr int ExchangeButtonWidth = 100;
 
-const struct {
-    NyString title;
-    NyString description;
+constexpr struct {
+    const char* title;
+    const char* description;
     int blockSize; // in samples
 } automationProtections[]{
     {"Minimal protection", "Minimal quality, minimal CPU hit.", 2048},
@@ -164,7 +164,9 @@ void SettingsWindow::AddAutomationProtection(NyControl& panel)
     for (const auto& protection : automationProtections) {
         const int size = protection.blockSize;
         AddChoice(
-            panel, protections, FormatText("<p><b>{0}</b><p>{1}", protection.title, protection.description),
+            panel, protections,
+            FormatText("<p><b>{0}</b><p>{1}", NyString::FromCString(protection.title),
+                NyString::FromCString(protection.description)),
             [&chosen, size] { return chosen == size; }, [&chosen, size] { chosen = size; });
     }
 }

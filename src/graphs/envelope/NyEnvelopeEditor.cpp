@@ -28,7 +28,7 @@ void NyEnvelopePane::Actualise()
     const NyGraphRange range = graph.GetRange();
     ShowPercents(editor.bottomAxis, xAxis, range.x);
     ShowPercents(editor.leftAxis, yAxis, range.y);
-    graph.ShowHostChange();
+    graph.ShowChangedCurve();
 }
 
 NyEnvelopeEditorControl::NyEnvelopeEditorControl(

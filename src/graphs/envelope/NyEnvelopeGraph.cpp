@@ -79,7 +79,7 @@ void NyEnvelopeGraph::SetEnvelope(NyPointerHolder<NyEnvelope> shownEnvelope)
 {
     envelope = std::move(shownEnvelope);
     drag.reset();
-    ShowHostChange();
+    ShowChangedCurve();
 }
 
 void NyEnvelopeGraph::NotifyChange(bool changed)
@@ -242,7 +242,7 @@ void NyEnvelopeGraph::Load(const NyXmlItem& element)
 }
 
 // Ranges and units may be new too.
-void NyEnvelopeGraph::ShowHostChange()
+void NyEnvelopeGraph::ShowChangedCurve()
 {
     if (NyGraphEditor* const editor = viewer.Get()) {
         UpdateView(*editor);

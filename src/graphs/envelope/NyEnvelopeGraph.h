@@ -65,7 +65,7 @@ public:
     void HelpText(NyXmlItem& description) const override;
     bool Store(NyXmlItem& element) const override;
     void Load(const NyXmlItem& element) override;
-    void ShowHostChange() override;
+    void ShowChangedCurve() override;
 
     NySynchronizer* lock = nullptr;
     int minimumPoints = 0; // for a double click and the menu; the pen does not care

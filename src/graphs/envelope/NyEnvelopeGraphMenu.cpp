@@ -41,7 +41,7 @@ void NyEnvelopeGraphMenu::ChangeSetting(Change change)
     NyLockGuard guard(graph.GetLock());
     change(graph.GetEnvelope());
     guard.Unlock();
-    graph.ShowHostChange();
+    graph.ShowChangedCurve();
 }
 
 template <class Change>

@@ -33,8 +33,7 @@ void NySignalGeneratorViewer::Paint(NyDrawer& drawer)
     const NyRect& client = GetClientRect();
     if (client.IsEmpty())
         return;
-    const NyRect area{
-        client.left + Margin, client.top + Margin, client.right - Margin, client.bottom - Margin};
+    const NyRect area = client.ShrunkBy(Margin);
     const int middle = (client.top + client.bottom) / 2;
     const NyColor color = drawer.GetStyleColor(NyStdColor::Shape);
     drawer.FillRectangle(

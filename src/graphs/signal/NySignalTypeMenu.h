@@ -2,6 +2,7 @@
 
 #include "bitmaps/NyBitmap.h"
 #include "core/events/NyEvent.h"
+#include "gui/windows/NyOwnedWindow.h"
 
 #include <memory>
 #include <vector>
@@ -27,5 +28,5 @@ private:
     void DrawPictures();
 
     std::vector<NyBitmap> pictures; // from the first showing on
-    std::unique_ptr<NyMenu> menu;
+    NyOwnedWindow<NyMenu> menu;
 };

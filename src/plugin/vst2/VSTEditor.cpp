@@ -1,8 +1,8 @@
 #include "plugin/vst2/VSTEditor.h"
 
-using NyEditor = NyAudioPluginVSTAdapter::NyEditor;
+using VSTEditor = NyAudioPluginVSTAdapter::NyEditor;
 
-bool NyEditor::getRect(ERect** rect)
+bool VSTEditor::getRect(ERect** rect)
 {
     return GuardEntrance("NyAudioPluginVSTAdapter::NyEditor::getRect", false, [&] {
         const std::optional<NyEditorSize> size = adapter.plugin->editor.GetSize();
@@ -14,13 +14,13 @@ bool NyEditor::getRect(ERect** rect)
     });
 }
 
-bool NyEditor::open(void* window)
+bool VSTEditor::open(void* window)
 {
     return GuardEntrance("NyAudioPluginVSTAdapter::NyEditor::open", false,
         [&] { return adapter.plugin->editor.Open(reinterpret_cast<std::uintptr_t>(window)); });
 }
 
-void NyEditor::close()
+void VSTEditor::close()
 {
     GuardEntrance("NyAudioPluginVSTAdapter::NyEditor::close", [&] {
         adapter.plugin->editor.Close();
@@ -29,7 +29,7 @@ void NyEditor::close()
     });
 }
 
-void NyEditor::idle()
+void VSTEditor::idle()
 {
     GuardEntrance("NyAudioPluginVSTAdapter::NyEditor::idle", [&] {
         adapter.isIdling = adapter.plugin->IsEditorOpen();
@@ -39,19 +39,19 @@ void NyEditor::idle()
     });
 }
 
-bool NyEditor::onKeyDown(const VstKeyCode& key)
+bool VSTEditor::onKeyDown(const VstKeyCode& key)
 {
     return GuardEntrance(
         "NyAudioPluginVSTAdapter::NyEditor::onKeyDown", false, [&] { return PassKey(true, key); });
 }
 
-bool NyEditor::onKeyUp(const VstKeyCode& key)
+bool VSTEditor::onKeyUp(const VstKeyCode& key)
 {
     return GuardEntrance(
         "NyAudioPluginVSTAdapter::NyEditor::onKeyUp", false, [&] { return PassKey(false, key); });
 }
 
-bool NyEditor::PassKey(bool isDown, const VstKeyCode& key)
+bool VSTEditor::PassKey(bool isDown, const VstKeyCode& key)
 {
     return adapter.plugin->editor.PassKey({isDown, key.virt, static_cast<char16_t>(key.character)});
 }

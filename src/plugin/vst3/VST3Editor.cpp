@@ -1,7 +1,7 @@
 #include "plugin/vst3/VST3Editor.h"
 
 using namespace Steinberg;
-using NyEditor = NyAudioPluginVST3Adapter::NyEditor;
+using VST3Editor = NyAudioPluginVST3Adapter::NyEditor;
 
 namespace {
 
@@ -33,7 +33,7 @@ NyEditorSize SizeOf(const ViewRect& rect)
 } // namespace
 
 // An object of its own, so that the host's hold on it keeps no view alive.
-class NyEditor::Timer final : public Linux::ITimerHandler {
+class VST3Editor::Timer final : public Linux::ITimerHandler {
 public:
     explicit Timer(NyEditor& ofView)
         : view(&ofView)
@@ -65,24 +65,24 @@ private:
     std::atomic<std::uint32_t> references = 1;
 };
 
-NyEditor::NyEditor(NyAudioPluginVST3Adapter& ofAdapter)
+VST3Editor::NyEditor(NyAudioPluginVST3Adapter& ofAdapter)
     : adapter(ofAdapter)
 {
     adapter.addRef();
 }
 
-NyEditor::~NyEditor()
+VST3Editor::~NyEditor()
 {
     removed();
     adapter.release();
 }
 
-tresult NyEditor::queryInterface(const char* id, void** object)
+tresult VST3Editor::queryInterface(const char* id, void** object)
 {
     return Answer<IPlugView>(*this, id, object);
 }
 
-std::uint32_t NyEditor::release()
+std::uint32_t VST3Editor::release()
 {
     const std::uint32_t left = --references;
     if (left == 0)
@@ -90,12 +90,12 @@ std::uint32_t NyEditor::release()
     return left;
 }
 
-tresult NyEditor::isPlatformTypeSupported(const char* type)
+tresult VST3Editor::isPlatformTypeSupported(const char* type)
 {
     return type && std::string_view(type) == kPlatformTypeX11EmbedWindowID ? kResultTrue : kResultFalse;
 }
 
-tresult NyEditor::setFrame(IPlugFrame* newFrame)
+tresult VST3Editor::setFrame(IPlugFrame* newFrame)
 {
     StopTimer();
     frame = newFrame;
@@ -104,7 +104,7 @@ tresult NyEditor::setFrame(IPlugFrame* newFrame)
     return kResultOk;
 }
 
-tresult NyEditor::attached(void* parent, const char*)
+tresult VST3Editor::attached(void* parent, const char*)
 {
     return GuardEntrance<tresult>("NyAudioPluginVST3Adapter::NyEditor::attached", kResultFalse, [&] {
         if (NyEditor* const before = std::exchange(adapter.attachedView, nullptr))
@@ -118,7 +118,7 @@ tresult NyEditor::attached(void* parent, const char*)
     });
 }
 
-tresult NyEditor::removed()
+tresult VST3Editor::removed()
 {
     return GuardEntrance<tresult>("NyAudioPluginVST3Adapter::NyEditor::removed", kResultFalse, [&] {
         StopTimer();
@@ -132,7 +132,7 @@ tresult NyEditor::removed()
 }
 
 // The only way onto the host's thread. A descriptor would be quicker, but hosts treat those too differently.
-void NyEditor::StartTimer()
+void VST3Editor::StartTimer()
 {
     void* found = nullptr;
     if (!frame || frame->queryInterface(Linux::IRunLoop::Id.bytes, &found) != kResultOk || !found)
@@ -142,7 +142,7 @@ void NyEditor::StartTimer()
     adapter.hasTimer = runLoop->registerTimer(timer.get(), TimerPeriod) == kResultOk;
 }
 
-void NyEditor::StopTimer()
+void VST3Editor::StopTimer()
 {
     if (!timer)
         return;
@@ -153,7 +153,7 @@ void NyEditor::StopTimer()
     runLoop.reset();
 }
 
-void NyEditor::OnTimer()
+void VST3Editor::OnTimer()
 {
     GuardEntrance("NyAudioPluginVST3Adapter::ChangeEditorSize", [&] {
         adapter.EmptyOutbox();
@@ -166,7 +166,7 @@ void NyEditor::OnTimer()
     });
 }
 
-tresult NyEditor::getSize(ViewRect* rect)
+tresult VST3Editor::getSize(ViewRect* rect)
 {
     if (!rect)
         return kInvalidArgument;
@@ -179,7 +179,7 @@ tresult NyEditor::getSize(ViewRect* rect)
     });
 }
 
-tresult NyEditor::onSize(ViewRect* rect)
+tresult VST3Editor::onSize(ViewRect* rect)
 {
     if (!rect)
         return kInvalidArgument;
@@ -190,7 +190,7 @@ tresult NyEditor::onSize(ViewRect* rect)
     });
 }
 
-tresult NyEditor::checkSizeConstraint(ViewRect* rect)
+tresult VST3Editor::checkSizeConstraint(ViewRect* rect)
 {
     const std::optional<NyEditorSize> least = Editor().GetMinimalSize();
     if (!rect || !least)
@@ -200,17 +200,17 @@ tresult NyEditor::checkSizeConstraint(ViewRect* rect)
     return kResultOk;
 }
 
-tresult NyEditor::onKeyDown(char16_t key, std::int16_t keyCode, std::int16_t)
+tresult VST3Editor::onKeyDown(char16_t key, std::int16_t keyCode, std::int16_t)
 {
     return PassKey("NyAudioPluginVST3Adapter::NyEditor::onKeyDown", {true, keyCode, key});
 }
 
-tresult NyEditor::onKeyUp(char16_t key, std::int16_t keyCode, std::int16_t)
+tresult VST3Editor::onKeyUp(char16_t key, std::int16_t keyCode, std::int16_t)
 {
     return PassKey("NyAudioPluginVST3Adapter::NyEditor::onKeyUp", {false, keyCode, key});
 }
 
-tresult NyEditor::PassKey(const char* entrance, const HostKey& key)
+tresult VST3Editor::PassKey(const char* entrance, const HostKey& key)
 {
     return GuardEntrance(entrance, false, [&] { return Editor().PassKey(key); }) ? kResultTrue : kResultFalse;
 }

@@ -97,7 +97,7 @@ TEST_F(ControllerEditorTest, ALearntControllerMovesItsTargetAndIsInTheSavedState
     OpenEditor();
     auto& list = In<NyListBox>("Controllers", "Controllers");
     Click(list, CenterOf(list.GetCheckBoxRect(2)));
-    EXPECT_EQ(plugin->controllers.records[2].enabled.GetNormalized(), 0) << "the panel is off";
+    EXPECT_EQ(plugin->controllers.records[2].enabled.GetNormalised(), 0) << "the panel is off";
 
     ClickCaption(Find("Controllers"), "Enable");
     Click(list, CenterOf(list.GetCheckBoxRect(2)));
@@ -174,7 +174,7 @@ TEST_F(ControllerEditorTest, ValuesAreThoseOfTheSelectedRowInTheUnitsOfItsTarget
         In<NyTracker>("Controllers", "Value").EnterValueAsText();
         Type(typed);
         Key(NyKey::Enter);
-        EXPECT_EQ(controllers.records[1].value.GetNormalized(), place);
+        EXPECT_EQ(controllers.records[1].value.GetNormalised(), place);
     }
 
     effect->setParameter(
@@ -186,15 +186,15 @@ TEST_F(ControllerEditorTest, ValuesAreThoseOfTheSelectedRowInTheUnitsOfItsTarget
     Click(list, CenterOf(list.GetCheckBoxRect(1)));
     Click(Find("okbutton"));
     OpenEditor();
-    EXPECT_EQ(controllers.records[1].enabled.GetNormalized(), 1);
-    EXPECT_EQ(controllers.records[0].value.GetNormalized(), 0);
+    EXPECT_EQ(controllers.records[1].enabled.GetNormalised(), 1);
+    EXPECT_EQ(controllers.records[0].value.GetNormalised(), 0);
 }
 
 TEST_F(ControllerEditorTest, APresetHoldsTheAssignmentsAndNothingElse)
 {
     NyControllerRecord& record = plugin->controllers.records[0];
     plugin->controllers.SetTarget(record, Gain);
-    record.enabled.SetNormalized(1);
+    record.enabled.SetNormalised(1);
     record.controller = 7;
     OpenEditor();
     Then([&] { Key(NyKey::Enter); });

@@ -155,8 +155,8 @@ TEST_F(ShellTest, TheThreadOfTheAudioAllocatesNothing)
     plugin.MIDIActivityEvent.Connect(&plugin, [] {});
     plugin.controllers.controllersEnabled = true;
     plugin.controllers.noteControllersEnabled = true;
-    plugin.controllers.records[3].enabled.SetNormalized(1);
-    plugin.controllers.noteRecords[3].enabled.SetNormalized(1);
+    plugin.controllers.records[3].enabled.SetNormalised(1);
+    plugin.controllers.noteRecords[3].enabled.SetNormalised(1);
     plugin.controllers.FindTargets();
     plugin.presetSwitch.enabled = true;
     const int trigger = plugin.parameters.FindByID("Preset trigger - next");

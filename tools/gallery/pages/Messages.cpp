@@ -3,7 +3,7 @@
 #include "controls/messages/NyNoteWindow.h"
 #include "controls/messages/NyProgressWindow.h"
 #include "controls/messages/NyViewerWindow.h"
-#include "controls/messages/RunOnWorker.h"
+#include "controls/workers/RunOnWorker.h"
 #include "core/threads/NyCancellation.h"
 #include "tools/gallery/GalleryPage.h"
 
