@@ -10,6 +10,7 @@
 #include "gui/layouts/Layouts.h"
 #include "io/xml/NyXmlItem.h"
 #include "tests/support/GuiTest.h"
+#include "tests/support/OwnProcess.h"
 
 #include <set>
 
@@ -104,6 +105,7 @@ protected:
     const ScopedVariable userHome{"HOME", user / ""};
     const ScopedVariable programs{"PATH", user / "programs"};
 };
+using HelpDeathTest = Help;
 
 testing::AssertionResult HasInOrder(const std::string& text, std::initializer_list<std::string_view> parts)
 {
@@ -175,34 +177,38 @@ TEST_F(Help, F1IsSilentWithoutHelpAndTheCaptionButtonSaysSo)
     PressF1(mute);
 }
 
-TEST_F(Help, TheViewerOpensTheManualInTheBrowserOrSaysWhyNot)
+TEST_F(HelpDeathTest, TheViewerOpensTheManualInTheBrowserOrSaysWhyNot)
 {
-    auto& meter = Put(window, "Veltrane Meter", "<name>Meter</name> measures.");
-    const std::string manual = "Veltrane/Documentations/Meter/Meter_documentation.htm";
-    const auto thenChoose = [this](const NyString& button) { Then([this, button] { Click(Find(button)); }); };
-    Open();
+    RunInAProcessOfItsOwn([this] {
+        auto& meter = Put(window, "Veltrane Meter", "<name>Meter</name> measures.");
+        const std::string manual = "Veltrane/Documentations/Meter/Meter_documentation.htm";
+        const auto thenChoose = [this](const NyString& button) {
+            Then([this, button] { Click(Find(button)); });
+        };
+        Open();
 
-    Then([&] { EXPECT_LT(Find("Generate").geometry.origin.x, Find("okbutton").geometry.origin.x); });
-    thenChoose("okbutton");
-    PressF1(meter);
-    EXPECT_FALSE(fs::exists(home / "Veltrane/Documentations"));
+        Then([&] { EXPECT_LT(Find("Generate").geometry.origin.x, Find("okbutton").geometry.origin.x); });
+        thenChoose("okbutton");
+        PressF1(meter);
+        EXPECT_FALSE(fs::exists(home / "Veltrane/Documentations"));
 
-    thenChoose("Generate");
-    ThenExpectError(home.Path(manual));
-    PressF1(meter);
-    EXPECT_TRUE(HasInOrder(home.Read(manual), {"measures.", "</body>"}));
+        thenChoose("Generate");
+        ThenExpectError(home.Path(manual));
+        PressF1(meter);
+        EXPECT_TRUE(HasInOrder(home.Read(manual), {"measures.", "</body>"}));
 
-    fs::create_directory(user / "programs");
-    fs::create_symlink("/bin/true", user / "programs/xdg-open");
-    thenChoose("Generate");
-    PressF1(meter);
+        fs::create_directory(user / "programs");
+        fs::create_symlink("/bin/true", user / "programs/xdg-open");
+        thenChoose("Generate");
+        PressF1(meter);
 
-    // The control may go while its help is read.
-    fs::remove(home / manual);
-    Then([&] { delete &meter; });
-    thenChoose("Generate");
-    PressF1(meter);
-    EXPECT_FALSE(fs::exists(home / manual));
+        // The control may go while its help is read.
+        fs::remove(home / manual);
+        Then([&] { delete &meter; });
+        thenChoose("Generate");
+        PressF1(meter);
+        EXPECT_FALSE(fs::exists(home / manual));
+    });
 }
 
 TEST_F(Help, TheManualHasASectionAndAPictureForEachControlWithHelp)
