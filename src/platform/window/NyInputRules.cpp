@@ -73,8 +73,13 @@ void NyInputRules::Press(NySystemWindow& window, const NyDisplayEvent& event)
         desktop.focus->LeavePopups();
         return;
     }
-    droppedButtons &= ~BitOf(event.button);
     NySystemWindow& target = PointerTarget(window);
+    if (CompletesDoubleClick(event) && IsOwnerOfActive(target)) {
+        droppedButtons |= BitOf(event.button); // or it would dismiss what the first click has just opened
+        desktop.focus->TakeFromOthers(*desktop.ActiveWindow());
+        return;
+    }
+    droppedButtons &= ~BitOf(event.button);
     desktop.focus->TakeFromOthers(target);
     if (target.IsActive()) {
         DeliverPress(target, event);
@@ -109,6 +114,14 @@ bool NyInputRules::IsBesidePopups(NySystemWindow& window, const NyDisplayEvent& 
     const NySystemWindow* const active = desktop.ActiveWindow();
     return active && active->IsPopup()
         && !(window.IsPopup() && window.Bounds().Contains(event.pointer.position));
+}
+
+bool NyInputRules::IsOwnerOfActive(const NySystemWindow& window) const
+{
+    const NySystemWindow* owned = desktop.ActiveWindow();
+    while (owned && owned->owner != &window)
+        owned = owned->owner;
+    return owned != nullptr;
 }
 
 bool NyInputRules::CompletesDoubleClick(const NyDisplayEvent& press) const

@@ -38,6 +38,7 @@ private:
     void Press(NySystemWindow& window, const NyDisplayEvent& event);
     void DeliverPress(NySystemWindow& window, const NyDisplayEvent& event);
     bool IsBesidePopups(NySystemWindow& window, const NyDisplayEvent& event) const;
+    bool IsOwnerOfActive(const NySystemWindow& window) const;
     bool CompletesDoubleClick(const NyDisplayEvent& press) const;
     void Release(NySystemWindow& window, const NyDisplayEvent& event);
     void Move(NySystemWindow& window, const NyDisplayEvent& event);

@@ -306,6 +306,22 @@ TEST_F(NyDesktopTest, ADoubleClickIsQuickAndNear)
     EXPECT_EQ(Log(), "editor down 10,20; editor up; editor double; editor up; editor down 10,20; ");
 }
 
+TEST_F(NyDesktopTest, ADoubleClickLeavesTheDialogThatItsFirstClickOpens)
+{
+    editor.handler = [&](const NyWindowMessage& message) {
+        if (message.kind == Kind::ButtonUp) {
+            dialog.ShowAbove(&editor, Role::Dialog);
+            dialog.Activate();
+        }
+        return true;
+    };
+    server.DoubleClick(InEditor);
+    EXPECT_EQ(Log(500), "editor down 10,20; editor up; editor dismissed to dialog; dialog gained; ");
+    editor.handler = [](const NyWindowMessage&) { return true; };
+    server.Click(InEditor);
+    EXPECT_EQ(Log(), "dialog dismissed to editor; editor gained; editor down 10,20; editor up; ");
+}
+
 TEST_F(NyDesktopTest, ADragThatWarpsCountsEveryPixelOnce)
 {
     int dragged = 0;
