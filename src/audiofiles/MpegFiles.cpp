@@ -49,7 +49,7 @@ void SkipTag(NyByteSource& source)
     }
 }
 
-constexpr std::size_t LongestFrame = 1729;
+constexpr std::size_t LongestFrame = 1729; // in bytes
 
 bool BeginsLike(const NyMpegHeader& header, std::span<const std::uint8_t> bytes)
 {
@@ -60,7 +60,7 @@ bool BeginsLike(const NyMpegHeader& header, std::span<const std::uint8_t> bytes)
 // Any four bytes may look like a header. But a frame ends where another one, a tag or nothing begins.
 bool IsFrame(const NyMpegHeader& header, NyByteSource& source)
 {
-    constexpr int Tag = 0x544147; // in letters
+    constexpr int Tag = 0x544147; // "TAG", with which many files end
     const auto size = static_cast<std::size_t>(header.FrameSize());
     const auto bytes = source.Peek(size + 4);
     if (bytes.size() <= size)

@@ -189,11 +189,14 @@ private:
 // Text is as wide as its font is high, so a zoom that only heightens the controls widens it too.
 NyRect NyGraphEditor::GetMargins() const
 {
-    constexpr int Plain = 5;
+    constexpr int PlainMargin = 5;
+    constexpr int SideLabelsMargin = 41;
+    constexpr int BottomLabelsMargin = 17;
     const int widestLabel = GetStyle().GetFont(LabelFont).GetTextWidth("-200 dB");
-    const int besideLabels = std::max(ScaleX(41), widestLabel + LabelGap);
-    return {options.leftLabels ? besideLabels : Plain, Plain, options.rightLabels ? besideLabels : Plain,
-        options.bottomLabels ? ScaleY(17) : Plain};
+    const int sideMargin = std::max(ScaleX(SideLabelsMargin), widestLabel + LabelGap);
+    return {options.leftLabels ? sideMargin : PlainMargin, PlainMargin,
+        options.rightLabels ? sideMargin : PlainMargin,
+        options.bottomLabels ? ScaleY(BottomLabelsMargin) : PlainMargin};
 }
 
 void NyGraphEditor::Paint(NyDrawer& drawer)
