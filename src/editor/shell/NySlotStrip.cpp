@@ -56,9 +56,12 @@ NySlotStrip::NySlotStrip(NyControl* parent, NyVeltraneAudioEffectPlugin& ofPlugi
 
 void NySlotStrip::OnABButton()
 {
+    constexpr int SlotA = 0;
     constexpr int SlotB = 1;
-    const int previous = plugin.GetPreviousSlot();
-    plugin.SelectSlot(previous == NyVeltraneAudioEffectPlugin::NoSlot ? SlotB : previous);
+    int other = plugin.GetPreviousSlot();
+    if (other == NyVeltraneAudioEffectPlugin::NoSlot)
+        other = plugin.GetCurrentSlot() == SlotB ? SlotA : SlotB;
+    plugin.SelectSlot(other);
 }
 
 void NySlotStrip::CopySettings()

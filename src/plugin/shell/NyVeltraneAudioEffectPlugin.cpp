@@ -70,10 +70,13 @@ void NyVeltraneAudioEffectPlugin::UpdateEditor()
 
 void NyVeltraneAudioEffectPlugin::StoreState(const NyStoreContext& context)
 {
-    if (context.isStoring)
+    if (context.isStoring) {
         context.item.SetAttribute("PresetIndex", int{currentSlot});
-    else if (const int stored = ReadValue(context.item, "PresetIndex", NoSlot); IsSlot(stored))
+    } else if (const int stored = ReadValue(context.item, "PresetIndex", NoSlot);
+               IsSlot(stored) && stored != currentSlot) {
         currentSlot = stored;
+        previousSlot = NoSlot;
+    }
 
     for (int i = 0; i < SlotCount; ++i) {
         if (i != currentSlot)

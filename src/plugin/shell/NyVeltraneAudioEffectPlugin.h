@@ -14,7 +14,8 @@ public:
     ~NyVeltraneAudioEffectPlugin() override;
 
     int GetCurrentSlot() const { return currentSlot; }
-    int GetPreviousSlot() const { return previousSlot; } // NoSlot before the first change
+    // NoSlot before the first change, and when a state has brought another slot since.
+    int GetPreviousSlot() const { return previousSlot; }
     // Keeps the settings in their slot and takes those of the other. The host hears of all new values.
     void SelectSlot(int slot);
 

@@ -226,6 +226,22 @@ TEST_F(Editor, SlotsAreChosenComparedCopiedAndPasted)
     EXPECT_EQ(ValueOf(other, Effect::Gain), 0);
 }
 
+TEST_F(Editor, TheSlotOfALoadedStateCanBeComparedToo)
+{
+    Instance& own = OpenInstance();
+    for (const auto& [stored, expected] : {std::pair(1, "ABA"), {1, "ABA"}, {0, "BAB"}, {2, "BCB"}}) {
+        NyXmlItem state("settings");
+        state.SetAttribute("PresetIndex", stored);
+        own.plugin.Store({false, state});
+        std::string heard;
+        for (int i = 0; i < 3; ++i) {
+            Click(Find("AH", &own.editor));
+            heard += static_cast<char>('A' + own.plugin.GetCurrentSlot());
+        }
+        EXPECT_EQ(heard, expected) << "after " << stored;
+    }
+}
+
 TEST_F(Editor, TheStyleIsKeptForTheNextStartUnlessItsFileIsBrokenOrGone)
 {
     const auto colorAtNextStart = [] {
