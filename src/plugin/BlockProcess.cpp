@@ -147,9 +147,9 @@ const float* BlockProcess::FindInput(const HostBlock& block, int position) const
         return nullptr;
 
     const float* const* const group = block.inputs + (position - channel);
-    const bool isMono = setup.presentInputs == 1 && setup.groupSize == 2;
+    const bool isFromMono = setup.presentInputs == 1 && channel < 2; // left and right
     const bool isPresent = setup.presentInputs <= 0 || channel < setup.presentInputs;
-    if (isMono || !group[0])
+    if (isFromMono || !group[0])
         return group[0];
     if (!isPresent)
         return nullptr;

@@ -190,6 +190,7 @@ TEST(BlockProcess, MissingChannelsAreFilled)
         {{.presentInputs = 0}, "--", {0, 0}},
         {{.inputGroups = 2, .presentInputs = 1}, "1-------------- ", {1, 1, 0, 0}},
         {{.inputGroups = 2}, "12------34", {1, 2, 3, 4}},
+        {{.inputGroups = 2, .groupSize = 8, .presentInputs = 1}, "1-------3", {1, 1, 3, 3}},
         {{.groupSize = 8, .presentInputs = 2, .channelsInUse = 8, .mode = ChannelMode::Surround}, "12345678",
             {1, 2, 0, 0, 0, 0, 0, 0}},
         {{.groupSize = 8, .channelsInUse = 8, .mode = ChannelMode::Surround}, "12-45--8",
