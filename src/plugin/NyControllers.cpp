@@ -265,8 +265,10 @@ void NyControllers::ApplyNoteTo(NyNoteControllerRecord& record, const NyMIDINote
         break;
     case NyNoteControllerMode::Switch:
     case NyNoteControllerMode::SwitchAllOctaves:
-        if (event.isOn && record.IsForNote(event.note))
-            Move(record, plugin.GetParameter(record.parameterIndex) < 0.5 ? high : low);
+        if (event.isOn && record.IsForNote(event.note)) {
+            const double now = plugin.GetParameter(record.parameterIndex);
+            Move(record, std::abs(now - low) < std::abs(now - high) ? high : low);
+        }
         break;
     }
 }

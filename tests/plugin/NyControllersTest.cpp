@@ -205,11 +205,18 @@ TEST_F(NyControllersTest, NotesSwitch)
     EXPECT_EQ(gainAfter(NoteOn, 62), 1);
     EXPECT_EQ(gainAfter(NoteOff, 62), 0.125);
 
-    ControlByNotes(0, NyNoteControllerMode::Switch, 50);
+    NyNoteControllerRecord& record = ControlByNotes(0, NyNoteControllerMode::Switch, 50);
     EXPECT_EQ(gainAfter(NoteOn, 50), 1);
     EXPECT_EQ(gainAfter(NoteOff, 50), 1);
     EXPECT_EQ(gainAfter(NoteOn, 62), 1);
     EXPECT_EQ(gainAfter(NoteOn, 50), 0.125);
+    for (const auto& [first, second] : {std::pair(0.0, 0.375), {0.625, 0.875}, {0.75, 0.25}, {0.5, 0.5}}) {
+        record.value.SetNormalised(first);
+        record.maxValue.SetNormalised(second);
+        plugin.SetParameter(0, first, true);
+        EXPECT_EQ(gainAfter(NoteOn, 50), second);
+        EXPECT_EQ(gainAfter(NoteOn, 50), first);
+    }
 }
 
 TEST(NyPresetSwitch, StepsOnceWhenAThirdIsCrossed)
