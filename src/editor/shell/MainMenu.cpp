@@ -29,7 +29,8 @@ void SetDefaultSize(NyCustomEditor& editor)
 
 void ResetSizeAndStyle(NyCustomEditor& editor)
 {
-    if (!ShowQuestionMessage(Translate(ResetQuestion), &editor, false))
+    if (PluginConfiguration::Confirmations.IsOn()
+        && !ShowQuestionMessage(Translate(ResetQuestion), &editor, false))
         return;
     editor.ResetDefaultSize();
     StyleFile::Delete();

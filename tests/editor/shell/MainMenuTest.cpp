@@ -68,7 +68,7 @@ TEST_F(MainMenuTest, OnlyTheAddressesThatAreSetCanBeChosen)
     }
 }
 
-TEST_F(MainMenuTest, TheDefaultsAreKeptAndResetOnlyAfterYes)
+TEST_F(MainMenuTest, TheDefaultsAreKeptUntilTheUserResetsThem)
 {
     const NyString Yes = "Button0", No = "Button1", Ok = "Button0";
     editor.SetSize({900, 500});
@@ -91,6 +91,11 @@ TEST_F(MainMenuTest, TheDefaultsAreKeptAndResetOnlyAfterYes)
 
     Choose(Reset, {Yes, Ok});
     EXPECT_FALSE(GetDefaultSize("Louder"));
+    EXPECT_FALSE(hasStyleFile());
+
+    StyleFile::Save(editor.GetStyle());
+    Confirmations.Set(false);
+    Choose(Reset, {Ok});
     EXPECT_FALSE(hasStyleFile());
 }
 
