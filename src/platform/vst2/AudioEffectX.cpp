@@ -6,7 +6,6 @@
 namespace {
 
 // What hosts grant for each text, without the final zero.
-constexpr std::size_t ParameterTextLength = 24;
 constexpr std::size_t EffectNameLength = 31;
 constexpr std::size_t VendorTextLength = 63;
 

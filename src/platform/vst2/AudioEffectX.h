@@ -67,6 +67,9 @@ public:
     virtual int canDo(const char* text) = 0; // 1 yes, -1 no, 0 unknown
 
 protected:
+    // What hosts grant for each text of a parameter, without the final zero.
+    static constexpr std::size_t ParameterTextLength = 24;
+
     void setEditor(std::unique_ptr<AEffEditor> newEditor);
     AEffEditor* getEditor() const { return editor.get(); }
 

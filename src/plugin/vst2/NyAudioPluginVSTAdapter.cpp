@@ -191,10 +191,17 @@ float NyAudioPluginVSTAdapter::getParameter(int index)
         [&] { return static_cast<float>(plugin->GetParameter(index)); });
 }
 
+// What does not fit loses groups in front: its end is what tells it from the others.
 std::string NyAudioPluginVSTAdapter::getParameterName(int index)
 {
-    return GuardEntrance("NyAudioPluginVSTAdapter::getParameterName", std::string(),
-        [&] { return plugin->GetParameterID(index).ToUTF8String(); });
+    constexpr std::string_view Dash = " - ";
+    return GuardEntrance("NyAudioPluginVSTAdapter::getParameterName", std::string(), [&] {
+        const std::string ownName = plugin->GetParameterName(index).ToUTF8String();
+        std::string name = plugin->GetParameterID(index).ToUTF8String();
+        while (name.size() > std::max(ParameterTextLength, ownName.size()))
+            name.erase(0, name.find(Dash) + Dash.size());
+        return name;
+    });
 }
 
 std::string NyAudioPluginVSTAdapter::getParameterDisplay(int index)

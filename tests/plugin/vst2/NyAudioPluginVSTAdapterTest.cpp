@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
 #include <thread>
 
 namespace {
@@ -101,6 +102,16 @@ TEST_F(NyAudioPluginVSTAdapterTest, TellsTheHostWhatItIs)
         {"receiveVstMidiEvent", 1}, {"sendVstEvents", -1}, {"canMono", 1}, {"bypass", -1}, {"Bypass", 0}};
     for (const auto& [ability, answer] : abilities)
         EXPECT_EQ(Call(effCanDo, 0, 0, const_cast<char*>(ability)), answer) << ability;
+}
+
+TEST_F(NyAudioPluginVSTAdapterTest, NoTwoParametersHaveOneName)
+{
+    Open();
+    std::set<std::string> names;
+    for (int i = 0; i < effect->numParams; ++i)
+        names.insert(Ask(effGetParamName, i));
+    EXPECT_EQ(std::ssize(names), effect->numParams);
+    EXPECT_TRUE(names.contains("Controller 32 MaxValue"));
 }
 
 TEST_F(NyAudioPluginVSTAdapterTest, AStateComesBackAndADamagedOneChangesNothing)
