@@ -157,7 +157,15 @@ auto NyValueNumber<T>::NumberAt(double place) const -> Wide
     if constexpr (std::is_integral_v<T>)
         return scale == NyScale::Linear ? minimum + std::floor(Range() * place + 0.5L) : RoundHalfUp(scaled);
     else
-        return scaled;
+        return std::abs(place - PlaceOf(0)) < 1e-9 ? 0 : scaled; // as in MoveBy
+}
+
+// Many steps miss 0 by a hair. It is made 0 again, or texts would show the sign of the rest.
+template <class T>
+bool NyValueNumber<T>::MoveBy(Wide way)
+{
+    const Wide reached = Get() + way;
+    return Assign(std::abs(reached) < std::abs(way) * 1e-4 ? 0 : reached);
 }
 
 template <class T>
@@ -176,7 +184,7 @@ template <class T>
 bool NyValueNumber<T>::Step(int direction, int level)
 {
     const Wide amount = std::min<Wide>(std::ldexp(static_cast<Wide>(step), level), largeStep);
-    return Assign(Get() + direction * std::max<Wide>(amount, grid));
+    return MoveBy(direction * std::max<Wide>(amount, grid));
 }
 
 template <class T>
@@ -191,7 +199,7 @@ bool NyValueNumber<T>::StepBy(int amount)
         if (amount != 0) // whole numbers would run away
             amount = amount / 4 != 0 ? amount / 4 : amount > 0 ? 1 : -1;
     }
-    return Assign(Get() + amount * std::max<Wide>(step, grid));
+    return MoveBy(amount * std::max<Wide>(step, grid));
 }
 
 template <class T>

@@ -60,6 +60,7 @@ private:
     NyString TextOf(T number) const;
     double PlaceOf(T number) const;
     Wide NumberAt(double place) const;
+    bool MoveBy(Wide way);
     T Limit(Wide number) const;
     bool Assign(Wide number);
     bool Replace(T before, T after);

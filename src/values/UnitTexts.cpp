@@ -31,6 +31,8 @@ NyString FormatDecibels(double gain, const NyString& precise, const NyString& co
     if (std::abs(gain) < Negligible)
         return "silence";
     const double decibels = 20 * std::log10(gain);
+    if (std::abs(decibels) < 0.005)
+        return FormatText(precise, 0.0); // a sign would say nothing
     return FormatText(std::abs(decibels) < 10 ? precise : coarse, decibels);
 }
 

@@ -167,6 +167,42 @@ TEST(NyValueNumber, StepsGrowUpToTheLargeOne)
     EXPECT_EQ(snapped.GetNormalised(), 1);
 }
 
+TEST(NyValueNumber, ComesBackToWhereItWasWithoutARest)
+{
+    const struct {
+        const NyUnit* unit;
+        double minimum, maximum, number;
+        NyScale scale;
+        NyString text;
+    } cases[] = {
+        {nullptr, -48, 48, 0, NyScale::Linear, "0.00 dB"},
+        {nullptr, -6, 30, 0, NyScale::Square, "0.00 dB"},
+        {&NyUnit::Pitch, -4, 4, 0, NyScale::Linear, "0.00"},
+        {&NyUnit::Pan, -1, 1, 0, NyScale::Linear, "center"},
+        {&NyUnit::Volume, 0, 4, 0, NyScale::Linear, "silence"},
+        {&NyUnit::Volume, 0, 4, 0, NyScale::FourthPower, "silence"},
+        {&NyUnit::Volume, 0, 4, 1, NyScale::Square, "0.00 dB"},
+    };
+    for (const auto& c : cases) {
+        NyValueNumber<double> value(c.number, c.minimum, c.maximum, c.unit);
+        value.scale = c.scale;
+        if (!c.unit)
+            value.format = "{+0.2} dB";
+        const double place = value.GetNormalised();
+        for (int i = 0; i < 50; ++i)
+            value.StepBy(i < 25 ? 1 : -1);
+        EXPECT_EQ(value.GetText(), c.text) << "StepBy";
+        value.SetDefault();
+        for (int i = 0; i < 50; ++i)
+            value.Step(i < 25 ? 1 : -1, 0);
+        EXPECT_EQ(value.GetText(), c.text) << "Step";
+        for (const double rest : {-3e-16, 3e-16}) {
+            value.SetNormalised(place + rest);
+            EXPECT_EQ(value.GetText(), c.text) << "SetNormalised";
+        }
+    }
+}
+
 TEST(NyValueNumber, TypedTextsAreReadByTheFormatAndKeptInRange)
 {
     NyValueNumber<int> whole(5, -10, 10);
