@@ -34,6 +34,15 @@ double ShareBetween(double value, double from, double to, double oldShare)
     return std::isnan(share) ? oldShare : std::clamp(share, 0.0, 1.0);
 }
 
+bool IsStraight(const NyEnvelope::ControlPoint& from, const NyEnvelope::ControlPoint& to)
+{
+    using enum NyEnvelope::Type;
+    if (from.type == Smooth1 || from.type == Smooth2)
+        return false; // their neighbours bend them
+    const bool isStepOrWave = from.type == Stairs || from.type == Pulses || from.type == Sines;
+    return from.y == to.y || (from.IsLinear() && !isStepOrWave);
+}
+
 } // namespace
 
 bool NyEnvelopeGraph::Mouse(NyGraphEditor& editor, const NySystemEvent& event)
@@ -266,18 +275,21 @@ void NyEnvelopeGraph::AddPoint(NyGraphEditor& editor, NyPoint pixel, int directi
     NotifyChange(true);
 }
 
-// It is needless when it lies on the straight line from the point beyond it to the pointer.
+// It is needless when it lies on the straight line from the point beyond it to the pointer, and without it
+// that line remains.
 void NyEnvelopeGraph::DropNeedlessNeighbor(int index, int side, NyPoint pixel)
 {
     constexpr double Unseen = 0.5; // pixels
     if (index + 2 * side < 0 || index + 2 * side >= envelope->Count())
         return;
+    const ControlPoint& added = envelope->points[index];
     const ControlPoint& neighbor = envelope->points[index + side];
     const ControlPoint& beyond = envelope->points[index + 2 * side];
     const NyPixelScale line{
         {xScale.ToPixel(beyond.x), 1.0 * pixel.x}, {yScale.ToPixel(beyond.y), 1.0 * pixel.y}};
     const double distance = line.ToPixel(xScale.ToPixel(neighbor.x)) - yScale.ToPixel(neighbor.y);
-    if (IsErasable(neighbor) && std::abs(distance) <= Unseen)
+    const bool leavesLine = side < 0 ? IsStraight(beyond, added) : IsStraight(added, beyond);
+    if (IsErasable(neighbor) && std::abs(distance) <= Unseen && leavesLine)
         envelope->points.erase(envelope->points.begin() + index + side);
 }
 

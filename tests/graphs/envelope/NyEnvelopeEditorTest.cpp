@@ -214,6 +214,28 @@ TEST_F(EnvelopeTest, ThePenReplacesWhatItPassesAndTheEraserRemovesIt)
     EXPECT_EQ(changes, 2);
 }
 
+TEST_F(EnvelopeTest, ThePenDrawsASlopeWhateverTheSegmentsDraw)
+{
+    std::vector<NyPoint> slope{At({0.2, 0.2})};
+    while (slope.size() < 7)
+        slope.push_back(slope.back() + NyPoint{50, -25});
+    for (int type = 0; type < NyEnvelope::TypeCount; ++type) {
+        SCOPED_TRACE(GetIdentifier(SegmentType(type)).ToUTF8String());
+        for (const bool toTheRight : {true, false}) {
+            points = {{.type = SegmentType(type), .isXFixed = true}, {.x = 1, .isXFixed = true}};
+            Press(editor, slope[0], Button::Middle);
+            for (const NyPoint place : slope)
+                MoveTo(editor, place);
+            Release(Button::Middle);
+            for (const NyPoint place : slope) {
+                const double drawn = envelope.GetValueAt(graph.PixelToX(editor, place.x, false));
+                EXPECT_NEAR(drawn, graph.PixelToY(editor, place.y, false), Near) << toTheRight;
+            }
+            std::ranges::reverse(slope);
+        }
+    }
+}
+
 TEST_F(EnvelopeTest, PointsSnapToTheGridOfTheChosenUnits)
 {
     InMenu({0.5, 0.1}, [&] {
