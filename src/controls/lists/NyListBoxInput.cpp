@@ -219,10 +219,12 @@ int NyListBox::GetNeighborInRow(int direction)
         return current + direction;
 
     const NyRect cell = GetItemRect(current);
-    const NyPoint beside{CenterOf(cell).x + direction * view.columnWidth, cell.top};
-    if (GetClientRect().Contains(beside))
-        return HitTestItem(beside);
-    return direction < 0 ? view.first : view.first + view.visible - 1;
+    const int column = (cell.left - GetClientRect().left) / view.columnWidth + direction;
+    if (column < 0)
+        return std::min(view.first, current - 1);
+    if (column == view.columns)
+        return std::max(view.first + view.visible - 1, current + 1);
+    return HitTestItem({CenterOf(cell).x + direction * view.columnWidth, cell.top});
 }
 
 bool NyListBox::OnKeyUp(const NySystemEvent& event)

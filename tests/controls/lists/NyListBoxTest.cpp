@@ -161,6 +161,23 @@ TEST_F(NyListBoxTest, ItemsOfTheirOwnHeightsAreFoundWhereTheyAreDrawn)
     }
 }
 
+// Three columns and a strip beside them.
+TEST_F(NyListBoxTest, LeftAndRightWalkThroughAllColumnsAndOn)
+{
+    list.SetColumnWidth(40);
+    list.SetComputeColumnCount(true);
+    OpenList(25, "itemheight='0'", 4);
+    for (const auto& [key, last] : {std::pair{NyKey::Right, 24}, {NyKey::Left, 0}}) {
+        std::vector<int> reached;
+        for (int before = -1; before != list.GetCurrentIndex(); Key(key)) {
+            before = list.GetCurrentIndex();
+            reached.push_back(before);
+        }
+        EXPECT_EQ(reached.back(), last) << testing::PrintToString(reached);
+        EXPECT_GE(reached.size(), 3u);
+    }
+}
+
 TEST_F(NyListBoxTest, StateFindsItemsByTheirTexts)
 {
     list.LoadFromXml(
