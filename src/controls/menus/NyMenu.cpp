@@ -30,6 +30,7 @@ NyMenu::NyMenu(NyControl* owner, const NyString& id)
     savesItems = false;
     GetScrollBar().SetVisible(false);
     CreateMenuWindow(*this, owner);
+    WindowOptions().f1Help = false; // it would be that of a list, and close the menu
     WindowOptions().resizable = {};
     WindowOptions().resizeBorder = 0;
     OnSelectionChange.Connect(this, &NyMenu::OpenSubmenuOfCurrent);

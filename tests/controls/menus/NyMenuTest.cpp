@@ -73,7 +73,7 @@ TEST_F(NyMenuTest, KeysPassOverWhatCannotBeChosen)
         std::initializer_list<int> keys;
         int chosen;
     } cases[] = {{{Left, Down, Enter}, 3}, {{Up, Right, Right, Space}, 30},
-        {{Right, Down, Left, End, Enter}, 3}, {{Home, Right, Escape}, NyMenu::NothingChosen}};
+        {{F1, Right, F1, Down, Left, End, Enter}, 3}, {{Home, Right, Escape}, NyMenu::NothingChosen}};
     for (const auto& one : cases) {
         Then([&] { Keys(one.keys); });
         EXPECT_EQ(menu.ShowModal(&window), one.chosen < 0 ? NyModalValue::Cancel : NyModalValue::Ok);
