@@ -48,6 +48,15 @@ int RenameWithoutReplacing(const std::string& from, const std::string& to)
     return std::rename(from.c_str(), to.c_str());
 }
 
+// It always answers. All else may be a server, or a program that asks one.
+bool IsLocalDisk(const mntent& mount)
+{
+    const std::string_view device = mount.mnt_fsname;
+    const std::string_view type = mount.mnt_type;
+    return (device.starts_with("/dev/") && device != "/dev/fuse") || type == "tmpfs" || type == "zfs";
+}
+
+// Without those of local disks.
 std::set<std::string> FindMountPointsIn(const NyString& folder)
 {
     std::set<std::string> names;
@@ -58,7 +67,12 @@ std::set<std::string> FindMountPointsIn(const NyString& folder)
     mntent mount{};
     std::array<char, 2 * PATH_MAX> line;
     while (list && getmntent_r(list.get(), &mount, line.data(), line.size())) {
-        if (const fs::path path = mount.mnt_dir; path.has_filename() && path.parent_path() == realFolder)
+        const fs::path path = mount.mnt_dir;
+        if (!path.has_filename() || path.parent_path() != realFolder)
+            continue;
+        if (IsLocalDisk(mount))
+            names.erase(path.filename()); // it may lie over its automounter
+        else
             names.insert(path.filename());
     }
     return names;

@@ -119,8 +119,8 @@ public:
         const NyFileFilterList* filter = nullptr);
 
     bool Next(Entry& entry);
-    // Whether a link or a mount point leads from the entry to another place, such as a server. Whoever looks
-    // there waits until it answers; this function does not.
+    // Whether a link or a mount point leads from the entry to what may be a server. Whoever looks there waits
+    // until it answers; this function does not.
     bool LeadsAway(const Entry& entry);
 
 private:

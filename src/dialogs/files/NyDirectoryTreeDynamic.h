@@ -4,8 +4,8 @@
 #include "dialogs/files/FolderLook.h"
 
 // A folder in a tree. It reads its sub-folders when they are first needed, and forgets them when it is
-// closed. One that cannot be read has none. What a link or a mount point leads to may not answer, and is left
-// alone until the user opens it.
+// closed. One that cannot be read has none. What a link or a server's mount point leads to may not answer,
+// and is left alone until the user opens it.
 class NyDirectoryTreeDynamic : public NyTreeControlItem {
 public:
     // The name of a root is its whole path, and it shows its `content` in place of that.

@@ -129,7 +129,7 @@ TEST(NyFile, ASearchGoesOnWhenAFolderGoes)
         1);
 }
 
-TEST(NyFile, LinksAndMountPointsLeadAway)
+TEST(NyFile, LinksLeadAwayAndMountPointsUnlessTheyAreLocalDisks)
 {
     const TemporaryFolder folder;
     folder.Write("folder/file");
@@ -145,6 +145,7 @@ TEST(NyFile, LinksAndMountPointsLeadAway)
     };
     EXPECT_EQ(findThoseThatLeadAway(folder.Path()), (NyStringList{"link"}));
     EXPECT_THAT(findThoseThatLeadAway("/"), testing::Contains(NyString("proc")));
+    EXPECT_THAT(findThoseThatLeadAway("/dev"), testing::Not(testing::Contains(NyString("shm"))));
     EXPECT_TRUE(findThoseThatLeadAway("").IsEmpty());
 }
 
