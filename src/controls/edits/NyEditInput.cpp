@@ -74,10 +74,9 @@ bool NyEdit::OnButtonUp(const NySystemEvent& event)
 
 bool NyEdit::OnDoubleClick(const NySystemEvent& event)
 {
-    const NyPoint local = ToLocal(event.position);
-    if (event.button != NyMouseButton::Left || !GetClientRect().Contains(local))
+    if (event.button != NyMouseButton::Left || FindChildAt(event.position)) // such as the scroll bar
         return false;
-    MoveCursor(PositionFromPoint(local), false);
+    MoveCursor(PositionFromPoint(ToLocal(event.position)), false);
     Selection word{cursor, cursor};
     while (word.start > 0 && IsWordCharacter(text[word.start - 1]))
         --word.start;

@@ -96,6 +96,8 @@ TEST_F(NyEditTest, ThePointerPlacesTheCaretAndSelects)
     EXPECT_EQ(State(), "on[e-k]|ůň two");
     DoubleClick(*edit, Behind("one-k"));
     EXPECT_EQ(State(), "one-[k|ůň] two");
+    DoubleClick(*edit, NyPoint{Behind(u"one-kůň t").x, 0});
+    EXPECT_EQ(State(), "one-kůň [t|wo]") << "the frame belongs to the text";
     Drag(*edit, NyPoint{180, 5}, {1, 0});
     Type(U"!");
     EXPECT_EQ(State(), "one-kůň two!|") << "a drag without a distance selects nothing";
