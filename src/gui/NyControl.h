@@ -36,6 +36,8 @@ enum class NyHelpMode { Silent, Explicit };
 //            rest to the base, which moves the focus and closes on Escape. Focus, capture, hover and the
 //            click events are looked after before and after. A drag ends in OnButtonUp or in OnCaptureLost.
 // Help.      SetHelp says what one control means. A class tells how its kind is used in GetHelpText.
+// Saving.    A control with an id comes back as the user left it, text and all, when its window is made
+//            anew. Not so without its saving.enableSaveState, or without autoSaveState of the window.
 // Timers.    A control has one. It calls OnTimer until it is stopped or the control goes.
 //
 // Points are in the coordinates of the window, as in events, unless they are called local.

@@ -31,8 +31,10 @@ struct NyControlGeometry {
 
 // How a control lies in the room that a layout gives it.
 struct NyControlPlacing {
-    NyVector2DT<int> ratio{100, 100}; // its share of the free room; with 0 it keeps its size in that axis
-    NySize border;                    // stays free on both sides
+    // Its share of all that the controls with 0 leave, which keep their size in that axis. Equal shares are
+    // equally long, so each needs as much as the longest.
+    NyVector2DT<int> ratio{100, 100};
+    NySize border;                             // stays free on both sides
     NyAlignment alignment = NyAlignment::Left; // where it keeps its size
     bool saveRatio = false;
     bool ratioFromMinimalSize = false;
