@@ -2,33 +2,53 @@
 #include "core/files/NyFile.h"
 #include "core/files/Paths.h"
 
-#include <cerrno>
+#include <array>
 #include <cstdlib>
 #include <dlfcn.h>
 #include <fstream>
 #include <memory>
+#include <pwd.h>
 #include <string>
 #include <string_view>
+#include <unistd.h>
 
 namespace {
 
 constexpr char MakerFolder[] = "Veltrane";
 
-// Empty unless the variable holds an absolute path.
-NyString GetPathVariable(const char* name)
+// Empty unless it is an absolute path.
+NyString ReadPath(const char* path)
 {
-    const char* value = std::getenv(name);
-    return value && value[0] == '/' ? NormalizePath(FromSystemPath(value)) : NyString();
+    return path && path[0] == '/' ? NormalizePath(FromSystemPath(path)) : NyString();
 }
 
+NyString GetPathVariable(const char* name)
+{
+    return ReadPath(std::getenv(name));
+}
+
+NyString FindHomeOfUser()
+{
+    std::array<char, 16384> texts;
+    passwd user{};
+    passwd* found = nullptr;
+    getpwuid_r(getuid(), &user, texts.data(), texts.size(), &found);
+    const NyString home = ReadPath(found ? found->pw_dir : nullptr);
+    return home.IsEmpty() ? "/" : home;
+}
+
+// What the user database says. It may be on a server, so it is asked once.
+struct UserEntry {
+    NyString home = FindHomeOfUser();
+};
+constinit NyGlobal<UserEntry> userEntry;
+
+// A service or a container may run without the variable, and its user may be in no database. Then the root
+// serves: nothing is found there, and whoever saves is told why he cannot.
 NyString GetHome()
 {
-    NyString home = GetPathVariable("HOME");
-    if (home.IsEmpty()) {
-        KeepSystemError(ENOENT);
-        throw NyException::WithSystemText("Could not retrieve system path.");
-    }
-    return home;
+    const NyString home = GetPathVariable("HOME");
+    return home.IsEmpty() ? userEntry->home : home;
 }
 
 NyString GetBaseFolder(const char* variable, const NyString& usualInHome)

@@ -15,6 +15,7 @@
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <optional>
+#include <pwd.h>
 #include <sched.h>
 #include <set>
 #include <sys/stat.h>
@@ -236,9 +237,13 @@ TEST(NyFile, SystemFoldersFollowTheDesktop)
     EXPECT_EQ(NyFile::GetSystemPath(UserData), "/home/ann/.config/Veltrane");
     EXPECT_EQ(NyFile::GetSystemPath(Documents), "/home/ann");
     EXPECT_EQ(NyFile::GetSystemPath(Temp), "/var/tmp");
-    const ScopedVariable homeless("HOME", "");
-    EXPECT_EQ(FailureOf([] { NyFile::GetSystemPath(User); }),
-        "Could not retrieve system path. No such file or directory");
+
+    const passwd* const user = getpwuid(getuid());
+    const NyString inDatabase = NyString::FromCString(user ? user->pw_dir : "/"); // a container may have none
+    for (const char* const useless : {"", "some/where"}) {
+        const ScopedVariable homeless("HOME", useless);
+        EXPECT_EQ(NyFile::GetSystemPath(User), inDatabase);
+    }
 }
 
 TEST(NyDynamicLibrary, ABundledLibraryFindsItsDataAndUnloads)
