@@ -57,8 +57,8 @@ TEST_F(Exchange, NewPresetsComeAndOwnOnesGoOnce)
     EXPECT_EQ(OfRoot("ExchangeIndex"), "8");
     ASSERT_EQ(requests.size(), 2u);
     EXPECT_THAT(requests[0], testing::StartsWith("POST /nyonlinepresetexchange.php "));
-    EXPECT_THAT(requests[0], EndsWith("\n\nid=Test&cmd=receive"));
-    EXPECT_THAT(requests[1], HasSubstr("\n\nid=Test&cmd=send&data=78DA"));
+    EXPECT_THAT(requests[0], EndsWith("\r\n\r\nid=Test&cmd=receive"));
+    EXPECT_THAT(requests[1], HasSubstr("\r\n\r\nid=Test&cmd=send&data=78DA"));
     NyXmlItem sent;
     Load(sent, LastFieldOf(requests[1]));
     EXPECT_EQ(Describe(sent), "Mine=1 F()");

@@ -83,7 +83,7 @@ private:
     {
         std::string request;
         char byte;
-        while (!request.ends_with("\n\n") && recv(connection, &byte, 1, 0) == 1)
+        while (!request.ends_with("\r\n\r\n") && recv(connection, &byte, 1, 0) == 1)
             request += byte;
         const std::string field = "Content-Length: ";
         const std::size_t place = request.find(field);

@@ -100,19 +100,18 @@ void NyHTTPStream::CheckStatus() const
         throw NyException(NyError::HttpReply, "The server has answered \"{0} {1}\".", status, statusText);
 }
 
-// Lines end in a line feed alone, which every server takes.
 void NyHTTPStream::WriteRequest()
 {
     NyString request;
     if (method == Method::Post) {
-        request = FormatText("POST {0} HTTP/1.0\n"
-                             "Content-Type: application/x-www-form-urlencoded\n"
-                             "Content-Length: {1}\n",
+        request = FormatText("POST {0} HTTP/1.0\r\n"
+                             "Content-Type: application/x-www-form-urlencoded\r\n"
+                             "Content-Length: {1}\r\n",
             EscapePath(path), form.ToUTF8String().size());
     } else {
-        request = FormatText("GET {0} HTTP/1.0\n", EscapePath(path) + (form.IsEmpty() ? form : "?" + form));
+        request = FormatText("GET {0} HTTP/1.0\r\n", EscapePath(path) + (form.IsEmpty() ? form : "?" + form));
     }
-    request += FormatText("Host: {0}:{1}\nConnection: Close\n\n", host, serverPort);
+    request += FormatText("Host: {0}:{1}\r\nConnection: Close\r\n\r\n", host, serverPort);
     WriteText(method == Method::Post ? request + form : request);
 }
 

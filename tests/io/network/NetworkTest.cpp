@@ -56,7 +56,8 @@ TEST(HTTP, RequestsByteForByte)
 {
     Server server({Server::Sends("HTTP/1.1 200  Fine \r\ncontent-LENGTH: 5\r\nX: a:b\r\n\r\nOK\n7."),
         Server::Sends("HTTP/1.0 404 Not Found\n\ngone")});
-    const std::string ending = "Host: 127.0.0.1:" + std::to_string(server.port) + "\nConnection: Close\n\n";
+    const std::string ending =
+        "Host: 127.0.0.1:" + std::to_string(server.port) + "\r\nConnection: Close\r\n\r\n";
 
     NyHTTPStream stream;
     stream.Open("127.0.0.1", "/x.php", {{"name", "x y"}, {"text", u"ü&Ж"}}, server.port);
@@ -74,10 +75,11 @@ TEST(HTTP, RequestsByteForByte)
     EXPECT_EQ(stream.ReadAll(), "gone");
 
     EXPECT_THAT(server.Finish(),
-        ElementsAre(
-            "POST /x.php HTTP/1.0\nContent-Type: application/x-www-form-urlencoded\nContent-Length: 31\n"
+        ElementsAre("POST /x.php HTTP/1.0\r\n"
+                    "Content-Type: application/x-www-form-urlencoded\r\n"
+                    "Content-Length: 31\r\n"
                 + ending + "name=x%20y&text=%C3%BC%26%D0%96",
-            "GET /a%20b/%D0%96?product=A%20B&cmd=x HTTP/1.0\n" + ending));
+            "GET /a%20b/%D0%96?product=A%20B&cmd=x HTTP/1.0\r\n" + ending));
 }
 
 TEST(HTTP, OneRedirectIsFollowedWithTheSameForm)
@@ -98,7 +100,7 @@ TEST(HTTP, OneRedirectIsFollowedWithTheSameForm)
         NyHTTPStream stream;
         stream.Open("127.0.0.1", from, {{"a", "1"}}, server.port);
         EXPECT_FALSE(stream.SendRequest());
-        EXPECT_THAT(server.Finish().at(1), AllOf(StartsWith("POST " + to + " "), EndsWith("\n\na=1")));
+        EXPECT_THAT(server.Finish().at(1), AllOf(StartsWith("POST " + to + " "), EndsWith("\r\n\r\na=1")));
     }
     EXPECT_EQ(CountDescriptors(), descriptors);
 
@@ -108,7 +110,7 @@ TEST(HTTP, OneRedirectIsFollowedWithTheSameForm)
     NyHTTPStream stream;
     stream.OpenGet("127.0.0.1", "/a", {{"lost", "1"}}, first.port);
     EXPECT_TRUE(stream.SendRequest());
-    EXPECT_THAT(second.Finish().at(0), StartsWith("GET / HTTP/1.0\nHost: " + name));
+    EXPECT_THAT(second.Finish().at(0), StartsWith("GET / HTTP/1.0\r\nHost: " + name));
 }
 
 TEST(HTTP, Addresses)
@@ -133,7 +135,7 @@ TEST(Sockets, APeerThatHasGoneRaisesNoSignal)
     EXPECT_EQ(
         FailureOf([&] { client.Read(bytes, 1); }), "The network socket stream has not been initialized.");
     client.ConnectTo(server.port, "127.0.0.1");
-    client.WriteText("\n\n");
+    client.WriteText("\r\n\r\n");
     EXPECT_EQ(client.Read(bytes, sizeof bytes), 4u);
     EXPECT_EQ(client.Read(bytes, sizeof bytes), 0u);
     server.Finish();
@@ -164,10 +166,10 @@ TEST(Submission, NotesAndPresetsCarryTheirProof)
     preset.WriteDocument(document, NyXmlLayout::Indented);
     // The digests are those of "ab" and "abc".
     EXPECT_THAT(server.Finish(),
-        ElementsAre(EndsWith("\n\nemail=&text=Hi%21&subject=b&hash=187EF4436122D1CC2F40DC2B92F0EBA0"),
-            EndsWith(
-                "\n\nemail=%C4%8D&text=TESTING%20PRESET%0AE%2Dmail%3A%20%C4%8D%0ANotes%3A%20n%0A&subject=b"
-                "&hash=900150983CD24FB0D6963F7D28E17F72&attachementname=p%2Exml&attachementhex="
+        ElementsAre(EndsWith("\r\n\r\nemail=&text=Hi%21&subject=b&hash=187EF4436122D1CC2F40DC2B92F0EBA0"),
+            EndsWith("\r\n\r\n"
+                     "email=%C4%8D&text=TESTING%20PRESET%0AE%2Dmail%3A%20%C4%8D%0ANotes%3A%20n%0A&subject=b"
+                     "&hash=900150983CD24FB0D6963F7D28E17F72&attachementname=p%2Exml&attachementhex="
                 + document.ReadAllAsHex(true).ToUTF8String())));
 
     EXPECT_EQ(MakeSubmissionCheck(0xFFFFFFFF), NyString::FromInt64(-NyDateTime::NowUtc().date.year));
