@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cerrno>
+#include <chrono>
 #include <climits>
 #include <cstdio>
 #include <fcntl.h>
@@ -78,12 +79,13 @@ std::set<std::string> FindMountPointsIn(const NyString& folder)
     return names;
 }
 
-// Finds the links of a folder that lead to folders, on a thread of its own: the server behind one of them may
-// not answer.
+// Finds the links of a folder that lead to no folder, on a thread of its own: the server behind one of them
+// may not answer.
 class LinkFollower final : public NyThread {
 public:
     struct Findings {
-        std::set<std::string> names;
+        NyLock lock;
+        std::set<std::string> others;
         std::atomic<bool> areComplete{false};
         std::atomic<bool> isOver{false}; // the thread has ended, or nobody waits for it any more
         NySemaphore progress;
@@ -102,11 +104,13 @@ private:
     int Thread() override
     {
         std::error_code end;
-        for (fs::directory_iterator entry(folder, end); !end && entry != fs::directory_iterator();
-             entry.increment(end)) {
+        for (fs::directory_iterator entry(folder, end);
+             !end && entry != fs::directory_iterator() && !findings->isOver; entry.increment(end)) {
             std::error_code error;
-            if (entry->is_symlink(error) && entry->is_directory(error))
-                findings->names.insert(entry->path().filename());
+            if (entry->is_symlink(error) && !entry->is_directory(error)) {
+                const NyLockGuard guard(findings->lock);
+                findings->others.insert(entry->path().filename());
+            }
             findings->progress.Unlock();
         }
         findings->areComplete = true;
@@ -118,21 +122,26 @@ private:
     const fs::path folder;
 };
 
-// When a link does not answer, all of the folder count as folders: the user may want to open them.
+// Links that have not answered in time count as folders: the user may want to open them.
 std::function<bool(const fs::path& link)> FollowLinksIn(const fs::path& folder)
 {
-    constexpr int Patience = 500;
+    constexpr int PatienceWithOne = 500;
+    constexpr std::chrono::seconds PatienceWithAll(2);
+    const auto end = std::chrono::steady_clock::now() + PatienceWithAll;
     auto follower = std::make_unique<LinkFollower>(folder);
     const auto findings = follower->findings;
     follower->Start();
     while (!findings->areComplete) {
-        if (findings->progress.Lock(Patience))
+        if (findings->progress.Lock(PatienceWithOne) && std::chrono::steady_clock::now() < end)
             continue;
         if (!findings->isOver.exchange(true))
             follower.release(); // it deletes itself
-        return [](const fs::path&) { return true; };
+        break;
     }
-    return [findings](const fs::path& link) { return findings->names.contains(link.filename()); };
+    return [findings](const fs::path& link) {
+        const NyLockGuard guard(findings->lock);
+        return !findings->others.contains(link.filename());
+    };
 }
 
 // One search through a folder and those below it.
