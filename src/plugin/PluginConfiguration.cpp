@@ -1,5 +1,6 @@
 #include "plugin/PluginConfiguration.h"
 
+#include "core/files/NyFileLock.h"
 #include "core/files/Paths.h"
 #include "core/threads/NyLock.h"
 #include "io/xml/NyXmlItem.h"
@@ -34,11 +35,17 @@ void ConfigurationFile::Change(const std::function<void(NyXmlItem& root)>& chang
     static constinit NyLock lock;
     const NyLockGuard guard(lock);
     const NyString path = GetPath();
+    NyFile::CreatePath(GetPathDirectory(path));
+    std::optional<NyFileLock> otherProcesses;
+    try {
+        otherProcesses.emplace(NyFile::FollowLinks(path) + ".lock");
+    } catch (const NyException&) {
+        // It is better to go on without it than not to save at all.
+    }
     NyXmlItem root;
     root.LoadToChange(path);
     change(root);
     root.name = "Configuration";
-    NyFile::CreatePath(GetPathDirectory(path));
     root.SaveToFile(path, NyXmlLayout::Compact);
 }
 
@@ -65,10 +72,15 @@ void Switch::Set(bool isOn) const
 
 void Switch::WriteIfMissing() const
 {
+    const NyString attribute = NyString::FromConstant(key);
     NyXmlItem root;
     file.Read(root);
-    if (!root.HasAttribute(NyString::FromConstant(key)))
-        Set(defaultValue);
+    if (root.HasAttribute(attribute))
+        return;
+    file.Change([&](NyXmlItem& current) { // where another process may have set it meanwhile
+        if (!current.HasAttribute(attribute))
+            current.SetAttribute(attribute, defaultValue ? 1 : 0);
+    });
 }
 
 EditorMode GetEditorMode(EditorMode defaultMode)

@@ -6,7 +6,9 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/wait.h>
 #include <thread>
+#include <unistd.h>
 #include <vector>
 
 using namespace PluginConfiguration;
@@ -105,17 +107,26 @@ TEST_F(PluginConfigurationTest, AFileThatCannotBeOpenedStaysAsItIs)
 
 TEST_F(PluginConfigurationTest, ChangesOfManyInstancesAllSurvive)
 {
-    std::vector<std::thread> instances;
-    for (int i = 0; i < 4; ++i) {
-        instances.emplace_back([i] {
-            for (int size = 1; size <= 25; ++size) {
-                SetDefaultSize(NyString::FromInt64(i), Size{size, size});
-                EXPECT_EQ(GetDefaultSize(NyString::FromInt64(i)), (Size{size, size}));
-            }
-        });
+    const auto runInstances = [](int first) {
+        std::vector<std::jthread> instances;
+        for (int i = first; i < first + 2; ++i) {
+            instances.emplace_back([i] {
+                for (int size = 1; size <= 25; ++size) {
+                    SetDefaultSize(NyString::FromInt64(i), Size{size, size});
+                    EXPECT_EQ(GetDefaultSize(NyString::FromInt64(i)), (Size{size, size}));
+                }
+            });
+        }
+    };
+    const pid_t otherProcess = fork();
+    if (otherProcess == 0) {
+        runInstances(2);
+        _exit(HasFailure());
     }
-    for (std::thread& instance : instances)
-        instance.join();
+    runInstances(0);
+    int status = -1;
+    waitpid(otherProcess, &status, 0);
+    EXPECT_EQ(status, 0);
     for (int i = 0; i < 4; ++i)
         EXPECT_EQ(GetDefaultSize(NyString::FromInt64(i)), (Size{25, 25}));
 }
