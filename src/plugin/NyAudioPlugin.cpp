@@ -3,6 +3,7 @@
 #include "io/streams/NyMemoryStream.h"
 #include "io/xml/NyXmlItem.h"
 #include "plugin/PluginConfiguration.h"
+#include "presets/PresetDocument.h"
 
 #include <cmath>
 
@@ -115,10 +116,9 @@ NySharedMemory NyAudioPlugin::SaveState()
 
 void NyAudioPlugin::LoadState(std::span<const std::uint8_t> state)
 {
-    NyMemoryStream stream;
-    stream.AttachConstant(state.data(), state.size());
+    constexpr std::size_t MostBytes = 16 << 20; // a hundred times what the fullest slots need
     NyXmlItem settings;
-    if (settings.LoadCompressed(stream) != NyXmlItem::WholeDocument)
+    if (!LoadDocument(InflateDocument({state.begin(), state.end()}, MostBytes), settings))
         throw NyException::InvalidContents("The settings are not complete.");
     Store({false, settings});
 }

@@ -4,9 +4,9 @@
 
 #include <string_view>
 
-// The documents in which presets come: files that users pass around, replies of a server, and each compressed
-// preset in them. A few megabytes may stand for more than the machine holds, so what is far larger than real
-// presets need is refused before it is built.
+// The documents in which presets come: files that users pass around, replies of a server, the state that a
+// host has kept, and each compressed preset in them. A few megabytes may stand for more than the machine
+// holds, so what is far larger than real presets need is refused before it is built.
 
 // A compressed document, or a plain one as it is. Inflating ends soon after so many bytes, and leaves a part.
 std::string InflateDocument(std::string bytes, std::size_t mostBytes);

@@ -1,6 +1,7 @@
 #include "plugin/NyAudioEffectPluginToAudioPluginAdapter.h"
 
 #include "io/streams/NyMemoryStream.h"
+#include "io/streams/NyZLibStream.h"
 #include "io/xml/NyXmlItem.h"
 #include "plugin/PluginConfiguration.h"
 #include "tests/support/GUIThread.h"
@@ -125,11 +126,19 @@ TEST_F(PluginStateTest, SurroundComesBackInHostsThatNameTheirChannelsLater)
     EXPECT_EQ(process(), std::pair(0.1f, 1.0f));
 }
 
-TEST_F(PluginStateTest, AStateThatBreaksOffChangesNothing)
+TEST_F(PluginStateTest, AStateThatBreaksOffOrSwellsChangesNothing)
 {
     Plugin plugin("Gain", "Veltrane", GainEffect::Factory);
     Load(plugin, "<settings parameterGain='20'/>");
     EXPECT_THROW(Load(plugin, "<settings parameterGain='3'><Controllers>"), NyException);
+
+    NyMemoryStream swelling;
+    NyZLibStream deflated(swelling, NyZLibStream::Deflate);
+    deflated.WriteText("<settings parameterGain='3' Name='");
+    deflated.WriteZeros(20'000'000);
+    deflated.WriteText("'/>");
+    deflated.Finish();
+    EXPECT_THROW(plugin.LoadState(swelling.GetSharedBuffer().Bytes()), NyException);
     EXPECT_EQ(plugin.GetParameter(0), 1);
 }
 
