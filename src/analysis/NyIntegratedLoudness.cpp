@@ -3,6 +3,7 @@
 #include "platform/vector/VectorArithmetic.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 namespace {
@@ -10,26 +11,30 @@ namespace {
 constexpr double AbsoluteGate = 1.1724653045822964e-7; // -70 LUFS
 constexpr double RelativeGate = 0.15848931924611134;   // -8 dB
 
-} // namespace
+// Ten to a decibel, from -130 to 70 dB. What is louder belongs to the last one.
+constexpr double Faintest = 1e-13;
+constexpr int LevelCount = 2000;
 
-NyIntegratedLoudness::NyIntegratedLoudness()
+int LevelOf(double power)
 {
-    history.reserve(HistoryLength); // the audio thread fills it
+    return static_cast<int>(std::min(100 * std::log10(power / Faintest), LevelCount - 1.0));
 }
+
+} // namespace
 
 void NyIntegratedLoudness::SetSampleRate(double sampleRate)
 {
     stepLength = std::max(1, static_cast<int>(0.4 * sampleRate) / StepsPerBlock);
     samplesOfStep = stepCount = 0;
     steps = {};
+    levels.resize(LevelCount); // the audio thread fills them
 }
 
 void NyIntegratedLoudness::Reset()
 {
     samplesOfStep = stepCount = 0;
     steps = {};
-    history.clear();
-    oldest = 0;
+    std::fill(levels.begin(), levels.end(), Level());
     gatedSum = 0;
     gatedCount = 0;
     power = 0;
@@ -61,11 +66,10 @@ void NyIntegratedLoudness::FinishStep()
 
 void NyIntegratedLoudness::AddBlock(double blockPower)
 {
-    if (static_cast<int>(history.size()) < HistoryLength) {
-        history.push_back(blockPower);
-    } else {
-        history[oldest] = blockPower;
-        oldest = (oldest + 1) % HistoryLength;
+    if (blockPower > Faintest) {
+        Level& level = levels[LevelOf(blockPower)];
+        level.sum += blockPower;
+        ++level.count;
     }
     if (blockPower > AbsoluteGate) {
         gatedSum += blockPower;
@@ -75,10 +79,10 @@ void NyIntegratedLoudness::AddBlock(double blockPower)
     const double threshold = gatedCount > 0 ? gatedSum / gatedCount * RelativeGate : 0;
     double sum = 0;
     int count = 0;
-    for (const double past : history) {
-        const bool counts = past > threshold;
-        sum += counts ? past : 0;
-        count += counts;
+    for (const Level& level : levels) {
+        const bool counts = level.sum > threshold * level.count;
+        sum += counts ? level.sum : 0;
+        count += counts ? level.count : 0;
     }
     power = count > 0 ? sum / count : 0;
 }

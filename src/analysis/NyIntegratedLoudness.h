@@ -13,9 +13,7 @@ constexpr double LoudnessWeight(int channel)
 // count when they come close to the mean of all that are no silence.
 class NyIntegratedLoudness {
 public:
-    NyIntegratedLoudness();
-
-    void SetSampleRate(double sampleRate); // the past stays
+    void SetSampleRate(double sampleRate); // before the first samples; the past stays
     void Reset();
 
     // K-weighted samples.
@@ -24,7 +22,12 @@ public:
 
 private:
     static constexpr int StepsPerBlock = 4;
-    static constexpr int HistoryLength = 36000; // an hour
+
+    // All blocks since the reset that are equally loud, to a tenth of a decibel: they pass the gate together.
+    struct Level {
+        double sum = 0;
+        int count = 0;
+    };
 
     void FinishStep();
     void AddBlock(double blockPower);
@@ -34,8 +37,7 @@ private:
     int stepCount = 0;
     std::array<double, StepsPerBlock> steps{}; // the weighted squares of the latest ones
 
-    std::vector<double> history;
-    int oldest = 0; // the next to be replaced, once the history is full
+    std::vector<Level> levels;
     double gatedSum = 0;
     int gatedCount = 0;
     double power = 0;

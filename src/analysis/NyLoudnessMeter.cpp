@@ -20,7 +20,8 @@ void NyLoudnessMeter::Setup(double sampleRate, int channels)
     kWeighting.DesignKWeighting(sampleRate);
     for (NyChannelFilter& filter : filters)
         filter.Reset();
-    integrated.SetSampleRate(sampleRate);
+    if (Keeps(Integrated))
+        integrated.SetSampleRate(sampleRate);
     for (const Mode window : WindowModes) {
         for (int i = 0; Keeps(window) && i < channelCount; ++i)
             means[window][i].SetLength(WindowSeconds[window] * sampleRate);

@@ -167,18 +167,20 @@ TEST(NyLoudnessMeter, SurroundChannelsCountMore)
     EXPECT_NEAR(loudness[1] - loudness[0], 1.49, 0.01);
 }
 
-TEST(NyIntegratedLoudness, ForgetsWhatIsOlderThanAnHour)
+TEST(NyIntegratedLoudness, MeasuresEverythingSinceTheReset)
 {
-    constexpr int HourLength = 36000 * 10;
+    constexpr int HourLength = 36000;
     NyIntegratedLoudness integrated;
-    integrated.SetSampleRate(100);
+    integrated.SetSampleRate(10);
     const auto add = [&](float level, int count) {
         const std::vector<float> samples(static_cast<std::size_t>(count), level);
         const float* const channels[] = {samples.data()};
         integrated.Add(channels, 1, count);
         return integrated.Power();
     };
-    EXPECT_NEAR(add(1, 1000), 1, 1e-9);
-    EXPECT_GT(add(0.5f, HourLength - 1000), 0.2505);
-    EXPECT_NEAR(add(0.5f, 1030), 0.25, 1e-9);
+    EXPECT_NEAR(add(1, HourLength), 1, 1e-9);
+    EXPECT_NEAR(add(0.1f, HourLength + 10), 1, 1e-4) << "what is much quieter stays out, however long";
+    EXPECT_GT(add(1e15f, 1), 1e29) << "a burst from a broken neighbour";
+    integrated.Reset();
+    EXPECT_NEAR(add(0.1f, 10), 0.01, 1e-9);
 }
