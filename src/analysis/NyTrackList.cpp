@@ -46,6 +46,7 @@ void NyTrackList::Remove(const NyAnalyzedTrack& track)
         const Member* const member = std::find_if(
             members.begin(), members.end(), [&](const Member& other) { return other.track.get() == &track; });
         members.RemoveAt(static_cast<int>(member - members.begin()));
+        lastIdsAtLeaving[track.nameIndex] = lastId;
     }
     Report(Change::Tracks);
 }
@@ -57,6 +58,12 @@ NyTrackList::Tracks NyTrackList::GetTracks() const
     for (const Member& member : members)
         tracks.Append(member.track);
     return tracks;
+}
+
+bool NyTrackList::HasGoneSince(const NyAnalyzedTrack& track, int nameIndex) const
+{
+    const NyLockGuard guard(lock);
+    return lastIdsAtLeaving[nameIndex] >= track.id;
 }
 
 void NyTrackList::ShareAveraging(const NyPluginParameter& averaging)

@@ -4,6 +4,8 @@
 #include "core/events/NyEvent.h"
 #include "effect/NyPluginParameter.h"
 
+#include <array>
+
 // The tracks of all live instances of the process, in the order of their coming, and what these have in
 // common. Its lock guards the list itself only: who looks at the tracks takes a copy of it.
 class NyTrackList final : public NyObject {
@@ -21,6 +23,8 @@ public:
     void Add(std::shared_ptr<NyAnalyzedTrack> track, NyPluginParameter& averaging);
     void Remove(const NyAnalyzedTrack& track);
     Tracks GetTracks() const;
+    // Whether any with this name index has gone since the given one came.
+    bool HasGoneSince(const NyAnalyzedTrack& track, int nameIndex) const;
     void ShareAveraging(const NyPluginParameter& averaging);
 
     // Editors connect to this; they hear of it on the GUI thread. Whoever changes a track reports it.
@@ -41,4 +45,5 @@ private:
     mutable NyAudioLock lock;
     NyList<Member> members;
     int lastId = 0;
+    std::array<int, NyTrackLooks::IndexCount> lastIdsAtLeaving{}; // by the name index of who left
 };

@@ -246,19 +246,31 @@ void QuellmereAudioEffectPlugin::EnableParametersOfMode()
 bool QuellmereAudioEffectPlugin::IsShown(const NyAnalyzedTrack& other) const
 {
     const NyLockGuard guard(shownLock);
-    if (shownTracks.IsEmpty())
-        return loadedShown[other.nameIndex];
     const int chosen = shownTracks.BinarySearch(other.id);
-    return chosen < 0 || shownTracks[chosen].value != 0;
+    return chosen < 0 ? loadedShown[other.nameIndex] : shownTracks[chosen].value != 0;
 }
 
 void QuellmereAudioEffectPlugin::SetShown(const NyAnalyzedTrack& other, bool isShown)
 {
     const NyLockGuard guard(shownLock);
+    const NyTrackList::Tracks tracks = NyTrackList::Global().GetTracks();
     NySortedPairList choices;
-    for (const std::shared_ptr<NyAnalyzedTrack>& any : NyTrackList::Global().GetTracks())
+    for (const std::shared_ptr<NyAnalyzedTrack>& any : tracks)
         choices.InsertSorted({any->id, any.get() == &other ? isShown : IsShown(*any)});
     shownTracks = std::move(choices);
+
+    loadedShown = GetFlagsToCome();
+    for (const std::shared_ptr<NyAnalyzedTrack>& any : tracks)
+        loadedShown[any->nameIndex] = true;
+}
+
+// What was loaded for tracks that have yet to come. Where one has gone, the next is a new one.
+QuellmereAudioEffectPlugin::FlagsByNameIndex QuellmereAudioEffectPlugin::GetFlagsToCome() const
+{
+    FlagsByNameIndex flags = loadedShown;
+    for (int index = 0; index < NyTrackLooks::IndexCount; ++index)
+        flags[index] |= NyTrackList::Global().HasGoneSince(*track, index);
+    return flags;
 }
 
 void QuellmereAudioEffectPlugin::StoreVisuals(const NyStoreContext& context)
@@ -329,7 +341,7 @@ void QuellmereAudioEffectPlugin::KeepIdentity(NyXmlItem& settings) const
 NyString QuellmereAudioEffectPlugin::GetShownFlags() const
 {
     const NyTrackList::Tracks tracks = NyTrackList::Global().GetTracks();
-    auto shown = loadedShown;
+    FlagsByNameIndex shown = GetFlagsToCome();
     for (const std::shared_ptr<NyAnalyzedTrack>& other : tracks)
         shown[other->nameIndex] = false;
     for (const std::shared_ptr<NyAnalyzedTrack>& other : tracks)

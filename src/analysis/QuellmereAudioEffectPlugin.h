@@ -88,8 +88,11 @@ private:
         QuellmereAudioEffectPlugin& effect;
     };
 
+    using FlagsByNameIndex = std::array<bool, NyTrackLooks::IndexCount>;
+
     void StoreIdentity(const NyStoreContext& context);
     void StoreShown(const NyStoreContext& context);
+    FlagsByNameIndex GetFlagsToCome() const;
     NyString GetShownFlags() const;
     void EnableParametersOfMode();
 
@@ -102,11 +105,12 @@ private:
     NyVisualSettingsPresetBase visualSettings{*this};
     NyPresetManager visualPresets{visualSettings, "QuellmereVisualSettings"};
 
-    // A state knows tracks by their name indexes. From the user's first choice on, each has an answer of its
-    // own, by its identity, and new ones are shown. The audio thread knows nothing of this: whoever saves it
-    // does not keep that waiting.
+    // A state knows tracks by their name indexes. With each choice of the user, all that are there get an
+    // answer of their own, by their identity, and only those that are still to be loaded keep their flags.
+    // New ones are shown. The audio thread knows nothing of this: whoever saves it does not keep that
+    // waiting.
     mutable NyLock shownLock;
-    std::array<bool, NyTrackLooks::IndexCount> loadedShown;
+    FlagsByNameIndex loadedShown;
     NySortedPairList shownTracks;
 };
 

@@ -240,6 +240,53 @@ TEST(QuellmereAudioEffectPlugin, EachTrackIsShownOrNotWhateverItsNameIndex)
     expectShown(false, false, "as both were hidden");
 }
 
+// Each block is a session.
+TEST(QuellmereAudioEffectPlugin, AStateHidesTheTracksThatWereHiddenAndNoNewOnes)
+{
+    const Effect other;
+    NyXmlItem state;
+    NyXmlItem stateOfHidden;
+    const auto loadHidden = [&] {
+        auto hidden = std::make_unique<Effect>();
+        hidden->LoadParameters(stateOfHidden);
+        return hidden;
+    };
+    {
+        Effect effect;
+        Effect hidden;
+        effect.SetShown(hidden.GetTrack(), false);
+        effect.SaveParameters(state);
+        hidden.SaveParameters(stateOfHidden);
+    }
+    {
+        Effect effect;
+        effect.LoadParameters(state);
+        effect.SetShown(other.GetTrack(), true);
+        effect.SaveParameters(state);
+        EXPECT_FALSE(effect.IsShown(loadHidden()->GetTrack())) << "loaded after the user's choice";
+    }
+    NyXmlItem withoutHidden;
+    {
+        Effect effect;
+        effect.LoadParameters(state);
+        EXPECT_FALSE(effect.IsShown(loadHidden()->GetTrack())) << "saved before it was loaded";
+        effect.SaveParameters(withoutHidden);
+        effect.SetShown(other.GetTrack(), true);
+        EXPECT_TRUE(effect.IsShown(Effect().GetTrack())) << "new, in place of the hidden one";
+    }
+    {
+        Effect effect;
+        effect.LoadParameters(state);
+        effect.SetShown(loadHidden()->GetTrack(), true);
+        effect.SaveParameters(state);
+    }
+    for (NyXmlItem* const last : {&withoutHidden, &state}) {
+        Effect effect;
+        effect.LoadParameters(*last);
+        EXPECT_TRUE(effect.IsShown(Effect().GetTrack())) << "new since the hidden one was removed";
+    }
+}
+
 TEST(QuellmereAudioEffectPlugin, UnderstandsStatesOfOldVersions)
 {
     NyXmlItem stored;
