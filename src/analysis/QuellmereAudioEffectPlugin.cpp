@@ -70,37 +70,15 @@ std::array<NyPluginParameter, QuellmereAudioEffectPlugin::ParameterCount> MakePa
     return parameters;
 }
 
-// A stored number may come from anywhere: it is brought into the range that the program knows.
-int ReadNumber(const NyString& text, int count)
+// Other threads may look at the value meanwhile. When there is a usual one, that is not written.
+template <class Value, class... Usual>
+void StoreNumber(
+    const NyStoreContext& context, const NyString& key, Value& value, int maximum, Usual... usual)
 {
-    return static_cast<int>(std::clamp<std::int64_t>(NyStringUtils::TextToInt64(text), 0, count - 1));
-}
-
-template <class T>
-void StoreNumber(const NyStoreContext& context, const NyString& key, NyRelaxed<T>& number, int count)
-{
-    if (context.isStoring)
-        context.item.SetAttribute(key, static_cast<int>(T{number}));
-    else if (context.item.HasAttribute(key))
-        number = static_cast<T>(ReadNumber(context.item.GetAttribute(), count));
-}
-
-void StoreNumberAboveZero(
-    const NyStoreContext& context, const NyString& key, NyRelaxed<int>& number, int count)
-{
+    int number = value;
+    context.StoreNumber(key, number, 0, maximum, usual...);
     if (!context.isStoring)
-        number = ReadNumber(context.item.GetAttribute(key, "0"), count);
-    else if (number > 0)
-        context.item.SetAttribute(key, int{number});
-    else
-        context.item.DeleteAttribute(key);
-}
-
-void StoreFlag(const NyStoreContext& context, const NyString& key, bool& flag)
-{
-    NyRelaxed<bool> number = flag;
-    StoreNumber(context, key, number, 2);
-    flag = number;
+        value = number;
 }
 
 void StoreLooks(const NyStoreContext& context, const NyString& nameKey, NyTrackLooks& looks)
@@ -113,8 +91,8 @@ void StoreLooks(const NyStoreContext& context, const NyString& nameKey, NyTrackL
         if (context.item.HasAttribute("Color"))
             looks.color = NyColor::Parse(context.item.GetAttribute());
     }
-    StoreFlag(context, "ShowArea", looks.showArea);
-    StoreFlag(context, "ThickLine", looks.thickLine);
+    StoreNumber(context, "ShowArea", looks.showArea, 1);
+    StoreNumber(context, "ThickLine", looks.thickLine, 1);
 }
 
 } // namespace
@@ -299,12 +277,12 @@ bool QuellmereAudioEffectPlugin::NyVisualSettingsPresetBase::LoadPreset(NyXmlIte
 void QuellmereAudioEffectPlugin::StoreCustom(const NyStoreContext& context)
 {
     NyTrackList& all = NyTrackList::Global();
-    StoreNumber(context, "Normalize", normalize, 2);
-    StoreNumber(context, "Mode", mode, ModeCount);
-    StoreNumber(context, "LoudnessMode", loudnessMode, 3);
-    StoreNumber(context, "SuperResolution", all.superResolution, 2);
-    StoreNumberAboveZero(context, "ViewType", view, ViewCount);
-    StoreNumber(context, "GlobalDisable", all.disabled, 2);
+    StoreNumber(context, "Normalize", normalize, 1);
+    StoreNumber(context, "Mode", mode, ModeCount - 1);
+    StoreNumber(context, "LoudnessMode", loudnessMode, NyLoudnessMeter::Integrated);
+    StoreNumber(context, "SuperResolution", all.superResolution, 1);
+    StoreNumber(context, "ViewType", view, ViewCount - 1, Curve);
+    StoreNumber(context, "GlobalDisable", all.disabled, 1);
     StoreIdentity(context);
     StoreShown(context);
     if (!context.isStoring)
@@ -315,14 +293,12 @@ void QuellmereAudioEffectPlugin::StoreCustom(const NyStoreContext& context)
 void QuellmereAudioEffectPlugin::StoreIdentity(const NyStoreContext& context)
 {
     const bool isOld = !context.isStoring && !context.item.HasAttribute("NameOverride");
+    const NyString indexKey = isOld ? NyString("Name") : NyString("NameIndex");
+    StoreNumber(context, indexKey, track->nameIndex, NyTrackLooks::IndexCount - 1, 0);
+
     NyTrackLooks looks = track->GetLooks();
-    if (isOld) {
-        const NyString name = context.item.GetAttribute("Name", {});
-        track->nameIndex = ReadNumber(name, NyTrackLooks::IndexCount);
-        looks.name = name;
-    } else {
-        StoreNumberAboveZero(context, "NameIndex", track->nameIndex, NyTrackLooks::IndexCount);
-    }
+    if (isOld)
+        looks.name = NyString();
     StoreLooks(context, isOld ? NyString("Name") : NyString("NameOverride"), looks);
     if (!context.isStoring)
         track->SetLooks(looks);
