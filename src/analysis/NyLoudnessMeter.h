@@ -10,6 +10,7 @@
 // another looks at the result and may begin anew at any time.
 class NyLoudnessMeter final : public NyChannelMeter {
 public:
+    // States keep these numbers: a new one comes last.
     enum Mode {
         Momentary, // over 0.4 seconds
         ShortTerm, // over 3 seconds

@@ -22,6 +22,7 @@ public:
 class QuellmereAudioEffectPlugin final : public NyAudioEffectPlugin {
 public:
     enum Parameter { Averaging, Smoothness, Resolution, Gain, Slope, Decay, Deharmonization, ParameterCount };
+    // States keep the numbers of modes and views: a new one comes last.
     enum Mode { Spectrum, Sonogram, Collisions, Loudness, ModeCount };
     enum View { Curve, ThirdOctaves, Octaves, ViewCount };
 

@@ -22,7 +22,7 @@ public:
     bool Step(int direction, int) override { return StepBy(direction); }
     bool StepBy(int amount) override;
     bool Clamp() override;
-    // By name: the order of the names may change.
+    // By name: the order of the names may change, unless somebody stores the variable itself.
     NyString ToText() const override { return FormatValue(); }
     void FromText(const NyString& text) override { Parse(text); }
     void Load(const NyXmlItem& item) override;
