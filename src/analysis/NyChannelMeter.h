@@ -12,7 +12,7 @@ public:
     virtual ~NyChannelMeter() = default;
 
     virtual void Setup(double sampleRate, int channels);
-    // A meter that needs no samples is told the peak of each channel.
+    // A meter that needs only peaks leaves this as it is, and gets them by AddPeak.
     virtual void Process(const float* const* channels, int count);
     // The same for a second signal beside the first.
     void ProcessSecondary(const float* const* channels, int count);
