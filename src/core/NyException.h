@@ -69,7 +69,7 @@ void KeepSystemError(); // that of errno
 NyString GetSystemErrorText();
 
 // The place where texts for people would be translated.
-inline NyString Translate(const NyString& text, const NyString& = {})
+inline NyString Translate(const NyString& text)
 {
     return text;
 }
