@@ -57,7 +57,9 @@ public:
     // To the host; nothing without an owner.
     void SendAutomation(int local);
     void SendAutomationValue(int local, double value);
-    void SendAutomationValueWithChange(int local, double value); // the host sees a change in any case
+    // Sends a slightly different value first. The adapters of hosts pass on only the newest one, so that a
+    // host hears of it once.
+    void SendAutomationValueWithChange(int local, double value);
     void SendAllAutomation();
 
     int count = 1;
