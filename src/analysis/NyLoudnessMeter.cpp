@@ -113,6 +113,16 @@ void NyLoudnessMeter::Reset()
     ResetValues();
 }
 
+void NyLoudnessMeter::Free()
+{
+    const NyLockGuard guard(lock);
+    for (auto& channels : means) {
+        for (NyRunningAverage& mean : channels)
+            mean = {};
+    }
+    ResetValues();
+}
+
 double NyLoudnessMeter::ToLoudness(double meanSquare)
 {
     return 10 * std::log10(std::max(meanSquare, 1e-20)) + 22.309;

@@ -30,6 +30,7 @@ public:
     void AddPeak(int channel, double peak, int sampleCount) override;
     void ResetValues() override; // the highest value and the integration
     void Reset() override;
+    void Free(); // for one that is attached to no track: it keeps no room for samples
 
     Mode GetMode() const { return mode; }
     void SetMode(Mode newMode); // of one that stands alone

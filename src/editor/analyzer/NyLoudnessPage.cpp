@@ -37,12 +37,24 @@ LoudnessMeterITU1770::LoudnessMeterITU1770(NyControl* parent, NyPeakMeter& set, 
     }
     valueRange.low.Set(NyPeakMeter::Scale.low);
     UpdateDisplay();
-    track->Attach(meter);
+    SetMeasuring(true);
 }
 
 LoudnessMeterITU1770::~LoudnessMeterITU1770()
 {
-    track->Detach(meter);
+    SetMeasuring(false);
+}
+
+void LoudnessMeterITU1770::SetMeasuring(bool measures)
+{
+    if (std::exchange(isMeasuring, measures) == measures)
+        return;
+    if (measures) {
+        track->Attach(meter);
+    } else {
+        track->Detach(meter);
+        meter.Free();
+    }
 }
 
 void LoudnessMeterITU1770::UpdateDisplay()
@@ -114,13 +126,22 @@ void NyLoudnessPage::RebuildMeters(std::span<const NyTrackPointer> tracks)
         });
         for (const auto& row : rows)
             row->ShowName();
+        MeasureIfOpen();
     }
     modeSelector->Actualise();
     Actualise();
 }
 
+// The rows themselves stay: the window may close under a dialog that is open over one.
+void NyLoudnessPage::MeasureIfOpen()
+{
+    for (const auto& row : rows)
+        row->SetMeasuring(IsWindowVisible() || row->GetMeter().GetMode() == NyLoudnessMeter::Integrated);
+}
+
 void NyLoudnessPage::Refresh()
 {
+    MeasureIfOpen();
     for (const auto& row : rows)
         row->UpdateDisplay();
 }

@@ -5,13 +5,16 @@
 #include "editor/analyzer/NyPeakMeter.h"
 #include "graphs/NyBarMeter.h"
 
-// The loudness of a track as one bar, with a mark at the highest value so far. It measures while it exists.
+// The loudness of a track as one bar, with a mark at the highest value so far.
 class LoudnessMeterITU1770 final : public NyPeakMeter::Item {
 public:
     // One that stands alone has a menu for its mode.
     LoudnessMeterITU1770(NyControl* parent, NyPeakMeter& set, NyTrackPointer meteredTrack,
         NyLoudnessMeter::Mode mode, bool standalone = false);
     ~LoudnessMeterITU1770() override;
+
+    // It does so from the start. While it rests it costs nothing, and then it begins anew.
+    void SetMeasuring(bool measures);
 
     NyLoudnessMeter& GetMeter() override { return meter; }
     void UpdateDisplay() override;
@@ -23,6 +26,7 @@ private:
     void OnContextMenuItem(int value) override;
 
     NyLoudnessMeter meter;
+    bool isMeasuring = false;
     NyBarMeter::Range3Colors valueRange;
     NyBarMeter::Range3Colors holdRange;
 };
@@ -32,11 +36,15 @@ class NyLoudnessPage final : public NyScroller {
 public:
     NyLoudnessPage(NyControl* parent, const NyString& id, QuellmereAudioEffectPlugin& shownEffect);
 
-    // The meters exist while the effect shows this page. One goes on measuring until its mode changes.
+    // The meters exist while the effect shows this page. One goes on measuring until its mode changes, but
+    // only an integration outlasts the closing of the window.
     void RebuildMeters(std::span<const NyTrackPointer> tracks);
     void Refresh();
 
 private:
+    void OnBecameHidden() override { Refresh(); }
+    void MeasureIfOpen();
+
     QuellmereAudioEffectPlugin& effect;
     NyControl* modeSelector = nullptr;
     NyLayout* rowLayout = nullptr;

@@ -322,6 +322,27 @@ TEST_F(AnalyzerView, AMeterKeepsItsMeasurementUntilItsValueIsClicked)
     EXPECT_EQ(Reading(), "-14.0");
 }
 
+TEST_F(AnalyzerView, WhileTheWindowIsClosedOnlyAnIntegrationGoesOn)
+{
+    Track& track = AddTrack({1000}, std::pow(10, -17.0 / 20));
+    Own().SetMode(Effect::Loudness); // by a state that is loaded before
+    NyCustomEditor& editor = track.editor.emplace(track.plugin);
+    const auto readAfterASecondWithoutWindow = [&] {
+        Play(1);
+        ShowInHostWindow(editor);
+        Pass(50);
+        return Reading();
+    };
+    EXPECT_EQ(readAfterASecondWithoutWindow(), "silence");
+    Play(3);
+    EXPECT_EQ(Reading(), "6.0");
+    editor.Detach();
+    EXPECT_EQ(readAfterASecondWithoutWindow(), "silence");
+    Pick("LoudnessMode", NyLoudnessMeter::Integrated);
+    editor.Detach();
+    EXPECT_EQ(readAfterASecondWithoutWindow(), "6.0");
+}
+
 TEST_F(AnalyzerView, EditorsShareLooksAndSwitchesAndFollowALoadedState)
 {
     AddTrack({});
