@@ -14,6 +14,7 @@ class NyAnalyzerEditor {
 public:
     virtual ~NyAnalyzerEditor() = default;
     virtual void Refresh() = 0;           // shows the latest spectra and values
+    virtual void Reset() = 0;             // forgets the peaks that the spectra still hold
     virtual void ProcessingChanged() = 0; // there are other channels or another rate
 };
 
@@ -48,6 +49,12 @@ public:
     void DestroyGUI(NyObject* parent) override;
     void InitGUI() override;
     void ProcessUpdate() override;
+    // The user wants a new start: the window forgets the peaks that it holds.
+    void Signal() override
+    {
+        if (editor)
+            editor->Reset();
+    }
 
     // What the views of this instance ask for and how they show it.
     double GetValue(Parameter parameter) const;

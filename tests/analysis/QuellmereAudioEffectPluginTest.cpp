@@ -389,6 +389,7 @@ TEST(QuellmereAudioEffectPlugin, AWindowIsMadeByWhoeverHasThem)
     static int refreshes;
     struct Editor final : NyAnalyzerEditor {
         void Refresh() override { ++refreshes; }
+        void Reset() override { }
         void ProcessingChanged() override { }
         ~Editor() override { refreshes += 100; }
     };

@@ -10,8 +10,11 @@ NyAnalyzerGraph::NyAnalyzerGraph(NyAnalyzerDisplay& sharedDisplay, NyTrackPointe
 
 void NyAnalyzerGraph::UpdateCurve()
 {
-    if (!shown)
+    if (!shown) {
+        if (display.decay < 1)
+            Reset(); // what is shown again has no peaks of long ago
         return track->spectrum.Reserve(display.spectrum);
+    }
     ReadCurve(curve);
     NyCurveShaper::Hold(held.data(), curve.data(), display.decay);
     curve = held;

@@ -11,7 +11,7 @@ struct NyAnalyzerDisplay {
     NySpectralAnalyzer::Settings spectrum;
     NyCurveShaper::Settings shape;
     double deharmonization = 0;
-    double decay = 0;
+    double decay = 0;   // of the held peaks; with 1 they stand still
     double floor = -90; // in dB, at the bottom of the view
     bool normalize = false;
 

@@ -173,21 +173,37 @@ void NyAnalyzerGraphEditor::Refresh()
 
 void NyAnalyzerGraphEditor::ResetGraphs()
 {
-    for (const auto& graph : trackGraphs)
+    if (mode == Effect::Sonogram) // it would get a gap
+        return;
+    for (const auto& graph : trackGraphs) {
         graph->Reset();
-    if (collisionGraph)
-        collisionGraph->Reset();
+        graph->track->spectrum.ResetSummaries(); // an average would bring the peaks back
+    }
     Refresh();
 }
 
 void NyAnalyzerGraphEditor::ReadSettings()
 {
+    const auto analysis = std::pair(display.spectrum, display.deharmonization);
     display.spectrum = effect.GetSpectrumSettings();
     display.shape = effect.GetCurveSettings();
     display.deharmonization = effect.GetValue(Effect::Deharmonization);
-    display.decay = effect.GetValue(Effect::Decay);
+    ReadDecay(analysis != std::pair(display.spectrum, display.deharmonization));
     display.normalize = effect.normalize;
     ApplyGraphRange();
+}
+
+// Only the spectra hold peaks. In a pause these stand still, until the user has the signal analysed
+// otherwise.
+void NyAnalyzerGraphEditor::ReadDecay(bool isAnalysisNew)
+{
+    const double decay = effect.GetMode() == Effect::Spectrum ? effect.GetValue(Effect::Decay) : 0;
+    const bool standsStill = NyTrackList::Global().paused && decay > 0 && decay < 1;
+    display.decay = standsStill ? 1 : decay;
+    if (!standsStill || !isAnalysisNew)
+        return;
+    for (const auto& graph : trackGraphs)
+        graph->Reset();
 }
 
 void NyAnalyzerGraphEditor::ApplyGraphRange()

@@ -13,7 +13,7 @@ public:
     void RebuildGraphs(std::span<const NyTrackPointer> tracks);
     // The tracks are analysed at the next painting, so that a window which nobody sees costs nothing.
     void Refresh();
-    // Forgets the peaks that the decay still holds.
+    // Forgets the peaks that the decay still holds. Averages begin anew, in other windows too.
     void ResetGraphs();
 
     void Paint(NyDrawer& drawer) override;
@@ -26,6 +26,7 @@ private:
     std::unique_ptr<NyAnalyzerGraph> MakeGraph(const NyTrackPointer& track);
     void LayoutCollisionBands();
     void ReadSettings();
+    void ReadDecay(bool isAnalysisNew);
     void ApplyGraphRange();
     void ShowSwitches();
     void ShowPauseButton();

@@ -27,6 +27,11 @@ public:
         if (view)
             view->Refresh();
     }
+    void Reset() override
+    {
+        if (view)
+            view->ResetGraphs();
+    }
     // The meters hear of rates and channels from their tracks.
     void ProcessingChanged() override { Refresh(); }
 
@@ -74,6 +79,11 @@ void NyAnalyzerView::Refresh()
     visuals.Refresh();
     graphEditor.Refresh();
     meterPage.Refresh();
+}
+
+void NyAnalyzerView::ResetGraphs()
+{
+    graphEditor.ResetGraphs();
 }
 
 void NyAnalyzerView::OnTabChanged()

@@ -16,6 +16,7 @@ public:
 
     // Shows the latest spectra and values.
     void Refresh();
+    void ResetGraphs();
 
 private:
     void OnTabChanged();

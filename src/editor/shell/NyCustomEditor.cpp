@@ -159,7 +159,10 @@ void NyCustomEditor::CreateCaption()
     NyCaptionButton& panic = AddTextButton("Panic", "!", Translate(PanicHelp));
     panic.content.Edit().font = NyStdFont::Bold;
     panic.minClientSize.x = PanicWidth;
-    panic.ClickEvent.Connect(this, [this] { plugin.InitProcessing(); });
+    panic.ClickEvent.Connect(this, [this] {
+        plugin.InitProcessing();
+        plugin.GetEffect().Signal(); // so that its window begins anew, too
+    });
 
     channelModeButton = &AddTextButton("ChannelMode", {}, LoadHelp("FChannelMode"));
     channelModeButton->minClientSize.x = ChannelModeWidth;

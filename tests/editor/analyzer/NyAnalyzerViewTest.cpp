@@ -194,6 +194,37 @@ TEST_F(AnalyzerView, TheSettingsOfTheShowingInstanceShapeTheTracksOfOthers)
     EXPECT_TRUE(FindInk().IsEmpty());
 }
 
+TEST_F(AnalyzerView, HeldPeaksStandStillInAPauseAndGoWhenTheUserBeginsAnew)
+{
+    AddTrack({});
+    Track& other = AddTrack({HighTone});
+    OpenAnalyzer(Effect::Spectrum);
+    Set(Effect::Decay, 0.9);
+    Play(0.5);
+    other.amplitude = 0.05;
+    Play(0.5);
+    Click(Find("Pause"));
+    const int held = FindInk().top;
+    EXPECT_LT(held, RowOf(-20));
+    Pass(5000);
+    EXPECT_EQ(FindInk().top, held);
+    Set(Effect::Averaging, 0.2);
+    Pass(50);
+    EXPECT_NEAR(FindInk().top, RowOf(-32.04), 1) << "what was analysed otherwise does not stay";
+    Click(Find("Pause"));
+
+    Set(Effect::Decay, 1);
+    Set(Effect::Averaging, 5);
+    other.amplitude = 0.5;
+    Play(0.5);
+    other.amplitude = 0.05;
+    Play(0.5);
+    EXPECT_LT(FindInk().top, RowOf(-20));
+    ClickCaption(TopWindow(), "Panic");
+    Play(0.5);
+    EXPECT_NEAR(FindInk().top, RowOf(-32.04), 1);
+}
+
 TEST_F(AnalyzerView, ThePointerReadsFrequencyAndNoteAndTheLevelWhereThereIsOne)
 {
     AddTrack({});
@@ -255,6 +286,13 @@ TEST_F(AnalyzerView, TwoTracksCollideAtTheToneTheyShareAndNowhereElse)
     Click(Find<NyCheckBox>({}, &RowOfTrack(0)));
     EXPECT_TRUE(FindInk(RowAt(0.9)).IsEmpty());
     EXPECT_NEAR(FindInk(RowAt(0.1)).right, ColumnOf(HighTone), 4) << "the other band has moved up";
+
+    Click(Find<NyCheckBox>({}, &RowOfTrack(0)));
+    Set(Effect::Decay, 1); // of the spectra only
+    Play(0.5);
+    tracks[0]->frequencies = {};
+    Play(0.5);
+    EXPECT_TRUE(FindInk(RowAt(0.9)).IsEmpty()) << "they do not sound together any more";
 }
 
 TEST_F(AnalyzerView, ACollisionIsAsBlackAsTheTracksAreStrongAtAnyFrequency)
