@@ -16,6 +16,12 @@ std::uint8_t BitOf(NyMouseButton button)
     return static_cast<std::uint8_t>(button);
 }
 
+// A host deletes with them what is selected in a window of its own, such as other plug-ins.
+bool IsDeletingKey(int key)
+{
+    return key == NyKey::Delete || key == NyKey::Backspace;
+}
+
 } // namespace
 
 // What the user did before a warp counts as if it had come after: else every movement that was on its way
@@ -180,7 +186,7 @@ void NyInputRules::KeyDown(NySystemWindow& window, const NyDisplayEvent& event)
     for (const char32_t character : event.text)
         isTaken |= isUndisturbed() && Deliver(window, Message::Character, event, character);
 
-    if (isTaken || !isUndisturbed() || !window.IsEmbedded() || event.isSent)
+    if (isTaken || !isUndisturbed() || !window.IsEmbedded() || event.isSent || IsDeletingKey(event.key))
         return;
     keysOfHost[event.scanCode] = true;
     desktop.Display().SendKey(window.TopLevel(), event);

@@ -270,11 +270,14 @@ TEST_F(NyDesktopTest, KeysThatTheEditorDoesNotTakeGoToTheHost)
     EXPECT_EQ(Log(),
         "editor key 65; editor character 97; editor key 66; editor character 98; editor character 32; "
         "editor key 67; ");
+    server.HitKey(NyKey::Delete);
+    server.HitKey(NyKey::Backspace);
+    EXPECT_EQ(Log(), "editor key 46; editor key 8; editor character 8; ");
     Show(dialog, &editor, Role::Dialog);
     server.Type(U" ");
     EXPECT_EQ(Log(), "dialog key 32; dialog character 32; ");
 
-    ASSERT_EQ(server.sentKeys.size(), 2);
+    ASSERT_EQ(server.sentKeys.size(), 2) << "The host would delete something.";
     EXPECT_EQ(server.sentKeys[0].key, NyKey::Space);
     EXPECT_EQ(server.sentKeys[1].kind, NyDisplayEvent::Kind::KeyUp);
     EXPECT_EQ(server.sentKeys[1].window, host);
