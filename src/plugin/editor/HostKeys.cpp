@@ -39,6 +39,19 @@ char32_t Shifted(char32_t character)
     return IsDigit(character) ? U")!@#$%^&*("[character - '0'] : Capital(character);
 }
 
+// What the key types, or 0. Hosts may add a control character to the virtual key, and give keys that they do
+// not know, such as AltGr and the keypad, by their numbers in the X server.
+char32_t CharacterOf(const HostKey& key)
+{
+    enum : char32_t { Delete = 0x7F, FirstNumber = 0xFD00, KeypadStar = 0xFFAA, KeypadNine = 0xFFB9 };
+    const char32_t given = key.character;
+    if (given == 0 && key.virtualKey == VKEY_SPACE)
+        return U' ';
+    if (given >= KeypadStar && given <= KeypadNine)
+        return U'*' + given - KeypadStar;
+    return given >= U' ' && given != Delete && given < FirstNumber ? given : 0;
+}
+
 int KeyOfCharacter(char32_t character)
 {
     const char32_t capital = Capital(character);
@@ -53,16 +66,18 @@ int KeyOfVirtualKey(int virtualKey)
 
 } // namespace
 
-// Space is a character only, so that none but a text field keeps it from the host's transport.
+// Space is a character only, so that none but a text field keeps it from the host's transport. With Ctrl or
+// Alt a key is a shortcut and types nothing; AltGr is neither.
 std::vector<NyWindowMessage> TranslateHostKey(const HostKey& key, std::uint8_t modifiers)
 {
     using enum NyWindowMessage::Kind;
-    char32_t character = key.character == 0 && key.virtualKey == VKEY_SPACE ? U' ' : key.character;
+    const bool isShortcut = modifiers & (NyModifier::Ctrl | NyModifier::Alt);
+    char32_t character = CharacterOf(key);
     if (modifiers & NyModifier::Shift)
         character = Shifted(character);
 
     std::vector<NyWindowMessage> messages;
-    if (character != 0 && key.isDown)
+    if (character != 0 && key.isDown && !isShortcut)
         messages.push_back({.kind = Character, .modifiers = modifiers, .character = character});
     if (const int code = character != 0 ? KeyOfCharacter(character) : KeyOfVirtualKey(key.virtualKey))
         messages.push_back({.kind = key.isDown ? KeyDown : KeyUp, .modifiers = modifiers, .key = code});
