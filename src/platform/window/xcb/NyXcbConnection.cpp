@@ -112,7 +112,8 @@ void NyXcbConnection::Sleep(int otherDescriptor, int timeout)
         heldEvents.push_back(std::move(event));
     if (!heldEvents.empty() || (!IsAlive() && !isLossKnown))
         return;
-    pollfd descriptors[] = {{xcb_get_file_descriptor(connection), POLLIN, 0}, {otherDescriptor, POLLIN, 0}};
+    const int ownDescriptor = IsAlive() ? xcb_get_file_descriptor(connection) : -1; // else always readable
+    pollfd descriptors[] = {{ownDescriptor, POLLIN, 0}, {otherDescriptor, POLLIN, 0}};
     poll(descriptors, std::size(descriptors), timeout);
 }
 
