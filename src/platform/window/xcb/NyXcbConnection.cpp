@@ -42,6 +42,15 @@ xcb_atom_t NyXcbConnection::Atom(std::string_view name)
     return atoms[std::string(name)] = reply ? reply->atom : XCB_NONE;
 }
 
+std::string NyXcbConnection::NameOf(xcb_atom_t atom) const
+{
+    const NyXcbRecord reply(
+        xcb_get_atom_name_reply(connection, xcb_get_atom_name(connection, atom), nullptr));
+    if (!reply)
+        return {};
+    return {xcb_get_atom_name_name(reply.get()), std::size_t{reply->name_len}};
+}
+
 NyXcbConnection::Property NyXcbConnection::GetProperty(
     xcb_window_t window, xcb_atom_t property, bool deletes) const
 {

@@ -41,6 +41,7 @@ public:
     // A request of an extension that is not there would break the connection.
     bool Has(xcb_extension_t& extension) const;
     xcb_atom_t Atom(std::string_view name);
+    std::string NameOf(xcb_atom_t atom) const;
 
     Property GetProperty(xcb_window_t window, xcb_atom_t property, bool deletes = false) const;
     std::vector<std::uint32_t> GetNumbers(xcb_window_t window, std::string_view property);

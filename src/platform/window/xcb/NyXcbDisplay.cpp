@@ -132,10 +132,12 @@ private:
     std::optional<NyDisplayEvent> MessageEvent(const xcb_client_message_event_t& message);
     void SetAtom(NyWindowId window, std::string_view property, std::string_view value);
     void DescribeDialog(NyWindowId window, const WindowSetup& setup);
+    std::vector<xcb_randr_monitor_info_t> ListMonitors();
     std::vector<NyWindowArea> GetMonitorBounds();
     NyWindowArea GetWorkArea();
     void AskWindowManager(const xcb_client_message_event_t& message);
     bool IsWayland();
+    bool IsXWayland();
 
     NyXcbConnection server;
     NyXcbPixels pixels{server};
@@ -407,18 +409,24 @@ std::vector<NyDisplay::Monitor> NyXcbDisplay::GetMonitors()
     return monitors;
 }
 
+std::vector<xcb_randr_monitor_info_t> NyXcbDisplay::ListMonitors()
+{
+    const auto list = [&] { return xcb_randr_get_monitors(server, server.screen.root, true); };
+    const NyXcbRecord reply(
+        server.Has(xcb_randr_id) ? xcb_randr_get_monitors_reply(server, list(), nullptr) : nullptr);
+    std::vector<xcb_randr_monitor_info_t> all;
+    auto monitors =
+        reply ? xcb_randr_get_monitors_monitors_iterator(reply.get()) : xcb_randr_monitor_info_iterator_t{};
+    for (; monitors.rem > 0; xcb_randr_monitor_info_next(&monitors))
+        all.push_back(*monitors.data);
+    return all;
+}
+
 std::vector<NyWindowArea> NyXcbDisplay::GetMonitorBounds()
 {
     constexpr NyWindowArea WithoutServer{0, 0, 1920, 1080};
-    const xcb_window_t root = server.screen.root;
     std::vector<NyWindowArea> all;
-    const NyXcbRecord reply(server.Has(xcb_randr_id)
-            ? xcb_randr_get_monitors_reply(server, xcb_randr_get_monitors(server, root, true), nullptr)
-            : nullptr);
-    auto monitors =
-        reply ? xcb_randr_get_monitors_monitors_iterator(reply.get()) : xcb_randr_monitor_info_iterator_t{};
-    for (; monitors.rem > 0; xcb_randr_monitor_info_next(&monitors)) {
-        const xcb_randr_monitor_info_t& monitor = *monitors.data;
+    for (const xcb_randr_monitor_info_t& monitor : ListMonitors()) {
         all.insert(
             monitor.primary ? all.begin() : all.end(), {monitor.x, monitor.y, monitor.width, monitor.height});
     }
@@ -498,17 +506,28 @@ std::optional<std::uint32_t> NyXcbDisplay::WarpPointer(NyWindowPoint distance)
     return xcb_warp_pointer(server, XCB_NONE, XCB_NONE, 0, 0, 0, 0, distance.x, distance.y).sequence;
 }
 
-// Under Wayland a warp moves only the X server's idea of the pointer. Older versions of XWayland lack the
-// extension that gives them away.
+// Under Wayland a warp moves only the X server's idea of the pointer. The variable also reaches programs on
+// other servers, but a compositor always brings a window manager.
 bool NyXcbDisplay::IsWayland()
 {
-    constexpr std::string_view Name = "XWAYLAND";
     if (isWayland)
         return *isWayland;
-    const NyXcbRecord reply(
-        xcb_query_extension_reply(server, xcb_query_extension(server, Name.size(), Name.data()), nullptr));
     const char* const compositor = std::getenv("WAYLAND_DISPLAY");
-    return isWayland.emplace((reply && reply->present) || (compositor && *compositor != 0));
+    const bool isNamed = compositor && *compositor != 0;
+    return isWayland.emplace(IsXWayland()
+        || (isNamed && !server.GetNumbers(server.screen.root, "_NET_SUPPORTING_WM_CHECK").empty()));
+}
+
+// An extension gives it away. Older versions lack that, but most of them name their monitors so.
+bool NyXcbDisplay::IsXWayland()
+{
+    constexpr std::string_view Name = "XWAYLAND";
+    const NyXcbRecord extension(
+        xcb_query_extension_reply(server, xcb_query_extension(server, Name.size(), Name.data()), nullptr));
+    return (extension && extension->present)
+        || std::ranges::any_of(ListMonitors(), [&](const xcb_randr_monitor_info_t& monitor) {
+               return server.NameOf(monitor.name).starts_with(Name);
+           });
 }
 
 } // namespace

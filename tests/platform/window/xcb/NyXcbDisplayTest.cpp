@@ -234,6 +234,7 @@ TEST_P(NyXcbDisplayTest, AMenuHasThePointerUntilAPressBesideIt)
 
 TEST_P(NyXcbDisplayTest, AWarpShiftsTheMovementsThatWereOnTheirWay)
 {
+    const ScopedVariable ofAnotherDisplay("WAYLAND_DISPLAY", manager ? "" : "wayland-0");
     ClickEditor();
     int dragged = 0;
     editor.handler = [&](const NyWindowMessage& message) {
