@@ -125,6 +125,7 @@ public:
     // Leaves a drag that has begun to the server. False where programs move their windows themselves.
     virtual bool MoveWithPointer(NyWindowId window) = 0;
     virtual void Minimize(NyWindowId window) = 0;
+    virtual void LeaveFullScreen(NyWindowId window) = 0;
     // The pixels are those of the whole window.
     virtual void PutPixels(NyWindowId window, const std::uint32_t* pixels, int stride, NyWindowArea area) = 0;
 

@@ -90,6 +90,7 @@ public:
     void AcceptFiles(NyWindowId window, bool accepts) override;
     bool MoveWithPointer(NyWindowId) override { return false; }
     void Minimize(NyWindowId window) override;
+    void LeaveFullScreen(NyWindowId) override { }
     void PutPixels(NyWindowId window, const std::uint32_t* pixels, int stride, NyWindowArea area) override;
     bool IsViewable(NyWindowId window) override { return IsOnScreen(window); }
     bool IsMinimized(NyWindowId window) override;

@@ -181,10 +181,14 @@ void NySystemWindow::SetBounds(Area newBounds)
     newBounds = WithPossibleSize(IsShown() && IsEmbedded() ? newBounds.At(bounds.Origin()) : newBounds);
     if (newBounds == bounds)
         return;
+    const bool shrinks = newBounds.width < bounds.width || newBounds.height < bounds.height;
     bounds = newBounds;
     suggestedBounds = hostBounds = std::nullopt;
     if (IsShown())
         ownBoundsUntil = desktop.Now() + OwnBoundsTime;
+    // Some window managers take a window that fills the screen for a full-screen one, and hold it there.
+    if (IsShown() && isManaged && shrinks)
+        desktop.Display().LeaveFullScreen(id);
     SendBounds();
 }
 

@@ -98,6 +98,7 @@ public:
     void AcceptFiles(NyWindowId window, bool accepts) override { selections.AcceptFiles(window, accepts); }
     bool MoveWithPointer(NyWindowId window) override;
     void Minimize(NyWindowId window) override;
+    void LeaveFullScreen(NyWindowId window) override;
     void PutPixels(NyWindowId window, const std::uint32_t* picture, int stride, NyWindowArea area) override
     {
         pixels.Put(window, picture, stride, area);
@@ -356,6 +357,13 @@ bool NyXcbDisplay::MoveWithPointer(NyWindowId window)
 void NyXcbDisplay::Minimize(NyWindowId window)
 {
     AskWindowManager(server.MakeMessage(window, "WM_CHANGE_STATE", {IconicState}));
+}
+
+void NyXcbDisplay::LeaveFullScreen(NyWindowId window)
+{
+    enum : std::uint32_t { Remove = 0, OnlyOne = 0, FromProgram = 1 };
+    AskWindowManager(server.MakeMessage(
+        window, "_NET_WM_STATE", {Remove, server.Atom("_NET_WM_STATE_FULLSCREEN"), OnlyOne, FromProgram}));
 }
 
 void NyXcbDisplay::AskWindowManager(const xcb_client_message_event_t& message)

@@ -216,6 +216,15 @@ TEST_P(NyXcbDisplayTest, AWindowManagerKeepsADialogWithinItsLimitsAndMinimisesIt
     EXPECT_TRUE(Until([&] { return other.IsMinimized(); }));
     other.Restore();
     EXPECT_TRUE(Until([&] { return !other.IsMinimized(); }));
+
+    other.SetSizeLimits({});
+    const xcb_atom_t fullScreen = host.Atom("_NET_WM_STATE_FULLSCREEN");
+    host.Send(root, host.MakeMessage(other.Id(), "_NET_WM_STATE", {1, fullScreen}),
+        XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY);
+    Await("other resized 1600,1000");
+    other.SetBounds({650, 50, 300, 120});
+    EXPECT_TRUE(Until(
+        [&] { return std::ranges::count(host.GetNumbers(other.Id(), "_NET_WM_STATE"), fullScreen) == 0; }));
 }
 
 TEST_P(NyXcbDisplayTest, AMenuHasThePointerUntilAPressBesideIt)
