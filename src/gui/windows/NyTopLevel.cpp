@@ -263,6 +263,8 @@ bool NyTopLevel::Receive(const NyWindowMessage& message)
         root.OnSystemResize({message.area.width, message.area.height});
         break;
     case CloseRequest:
+        root.RequestClose();
+        break;
     case Hidden:
         root.Close();
         break;

@@ -352,12 +352,12 @@ TEST_F(EnvelopeTest, TheFillReachesBelowZero)
     EXPECT_LT(Pixel(editor, below).GetLuminance() + 50, Pixel(editor, above).GetLuminance());
 }
 
-TEST_F(EnvelopeTest, TheDialogDropsItsChangesOnlyWithCancelOrEscape)
+TEST_F(EnvelopeTest, TheDialogDropsItsChangesUnlessItIsLeftWithOKOrByAClick)
 {
     const auto clickBesideIt = [&] { Click(window, NyPoint{3, 3}); };
     const std::pair<std::function<void()>, bool> endings[]{{[&] { Click(Find("okbutton")); }, true},
         {[&] { Click(Find("cancelbutton")); }, false}, {[&] { Key(NyKey::Escape); }, false},
-        {clickBesideIt, true}};
+        {[&] { display.RequestClose(Seen(TopWindow())->id); }, false}, {clickBesideIt, true}};
     for (const auto& [end, keeps] : endings) {
         NyEnvelope edited = MakeRoof();
         NyEnvelopeEditor dialog("Shape", "Shape", edited);
