@@ -21,6 +21,12 @@ bool IsBeside(NyImagePlacement placement)
     return placement == NyImagePlacement::Left || placement == NyImagePlacement::Right;
 }
 
+// An image that is higher than its room is drawn smaller, and leaves the text more.
+int GetDrawnWidth(NyVector2DT<int> size, int room)
+{
+    return room < size.y ? size.x * room / size.y : size.x;
+}
+
 } // namespace
 
 // ---- Text and image
@@ -98,16 +104,18 @@ void NyTextAndImageRenderer::Draw(NyDrawer& drawer, const NyRect& rect) const
     if (!text)
         return DrawImage(drawer, rect);
 
+    const int imageWidth = GetDrawnWidth(imageSize, rect.Height());
+    const int widthTaken = taken.x - imageSize.x + imageWidth;
     NyRect textRect = rect;
     NyRect imageRect = rect;
     switch (content.placement) {
     case NyImagePlacement::Right:
-        textRect.right -= taken.x;
-        imageRect.left = rect.right - imageSize.x + 1;
+        textRect.right -= widthTaken;
+        imageRect.left = rect.right - imageWidth + 1;
         break;
     case NyImagePlacement::Left:
-        textRect.left += taken.x;
-        imageRect.right = rect.left + imageSize.x - 1;
+        textRect.left += widthTaken;
+        imageRect.right = rect.left + imageWidth - 1;
         break;
     case NyImagePlacement::Below:
         textRect.bottom -= taken.y;

@@ -76,6 +76,8 @@ TEST_F(NyContentTest, ImageAndTextAreDrawnWhereTheyBelong)
         NyAlignment alignment;
         Size image;
         Size text;
+        int height = 100;
+        int imageSize = 20;
     } cases[]{
         {NyImagePlacement::Left, Left | Top, {4, 40}, {26, 5}},
         {NyImagePlacement::Right, Left | Top, {176, 40}, {4, 5}},
@@ -83,14 +85,16 @@ TEST_F(NyContentTest, ImageAndTextAreDrawnWhereTheyBelong)
         {NyImagePlacement::Below, Left | Top, {90, 75}, {4, 5}},
         {NyImagePlacement::Left, Right | Bottom, {174 - width, 75}, {196 - width, 75}},
         {NyImagePlacement::Left, Center, {89 - width / 2, 40}, {111 - width / 2, 40}},
+        {NyImagePlacement::Left, Left | Top, {4, 5}, {22, 5}, 26, 16},
+        {NyImagePlacement::Right, Left | Top, {180, 5}, {4, 5}, 26, 16},
     };
-    for (const auto& [placement, alignment, image, text] : cases) {
+    for (const auto& [placement, alignment, image, text, height, imageSize] : cases) {
         Content content = WithIcon(placement);
         content.Edit().alignment = alignment;
         content.Edit().textFlags = NyTextFlags::Top;
         page.Fill({});
-        content->Draw(drawer, {0, 0, 199, 99});
-        EXPECT_EQ(RedArea(), (NyRect{image.x, image.y, image.x + 19, image.y + 19}));
+        content->Draw(drawer, {0, 0, 199, height - 1});
+        EXPECT_EQ(RedArea(), (NyRect{image.x, image.y, image.x + imageSize - 1, image.y + imageSize - 1}));
         drawer.FillRectangle(RedArea(), {}, NyColorOp::Copy);
         EXPECT_EQ(ReadPage(text), "ab cd");
     }
