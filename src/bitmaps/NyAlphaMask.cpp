@@ -57,6 +57,7 @@ void NyAlphaMask::Create(const NyVector2DT<int>& size)
 void NyAlphaMask::LoadFromStream(NyStream& stream)
 {
     const NyVector2DT<int> size = ReadSize(stream);
+    CheckFileSize(size.x, size.y, MostPixelsOfFile);
     std::array<std::uint8_t, 12> tileCountsAndReserved;
     stream.ReadExactly(tileCountsAndReserved.data(), tileCountsAndReserved.size());
 

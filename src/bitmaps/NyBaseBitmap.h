@@ -5,6 +5,7 @@
 #include "core/NyRect.h"
 
 #include <cstddef>
+#include <cstdint>
 #include <cstdlib>
 #include <memory>
 #include <utility>
@@ -22,6 +23,9 @@ public:
     // The part outside the image is cut off.
     void SetClipRect(const NyRect& rect) { clip.Intersect(rect, Bounds()); }
     void ResetClipRect() { clip = Bounds(); }
+
+    // A few bytes of a file can stand for gigabytes.
+    static constexpr std::int64_t MostPixelsOfFile = 1 << 25;
 
 protected:
     NyBaseBitmap() = default;
@@ -50,6 +54,13 @@ protected:
         if (!memory)
             throw NyException("Out of memory.");
         return Block<T>(static_cast<T*>(memory));
+    }
+
+    // Throws when a file tells of a larger picture than it may bring.
+    static void CheckFileSize(std::int64_t width, std::int64_t height, std::int64_t mostPixels)
+    {
+        if (width * height > mostPixels)
+            throw NyException::InvalidContents("The picture is too large.");
     }
 
     // The clip becomes the whole image.

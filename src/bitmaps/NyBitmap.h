@@ -34,8 +34,8 @@ public:
 
     // Loading first empties the image, and leaves it so when it throws. An image with up to 256 colours of
     // its own, and a grey one, gets a palette. Only PNG images can be saved.
-    void LoadPNG(NyStream& stream);
-    void LoadPNGFile(const NyString& path);
+    void LoadPNG(NyStream& stream, std::int64_t mostPixels = MostPixelsOfFile);
+    void LoadPNGFile(const NyString& path, std::int64_t mostPixels = MostPixelsOfFile);
     void LoadTGA(NyStream& stream);
     // That of the image which LoadTGA would read.
     static NyVector2DT<int> ReadTGASize(NyStream& stream);

@@ -125,7 +125,7 @@ void ExpandToPixels(png_structp png)
 
 } // namespace
 
-void NyBitmap::LoadPNG(NyStream& stream)
+void NyBitmap::LoadPNG(NyStream& stream, std::int64_t mostPixels)
 {
     struct {
         NyVector2DT<int> size;
@@ -139,7 +139,10 @@ void NyBitmap::LoadPNG(NyStream& stream)
     Free();
     PNGFile file(stream, PNGFile::Read);
     file.Run([&](png_structp png, png_infop info) {
+        constexpr png_uint_32 SkipTexts = 1; // they swell as well
+        png_set_chunk_cache_max(png, SkipTexts);
         png_read_info(png, info);
+        CheckFileSize(png_get_image_width(png, info), png_get_image_height(png, info), mostPixels);
         const int type = png_get_color_type(png, info);
         const bool isGray = type == PNG_COLOR_TYPE_GRAY && !png_get_valid(png, info, PNG_INFO_tRNS);
         image.isPaletted = isGray || type == PNG_COLOR_TYPE_PALETTE;
@@ -179,10 +182,10 @@ void NyBitmap::LoadPNG(NyStream& stream)
     *this = std::move(loaded);
 }
 
-void NyBitmap::LoadPNGFile(const NyString& path)
+void NyBitmap::LoadPNGFile(const NyString& path, std::int64_t mostPixels)
 {
     NyStdFileStream file(path, NyStdFileStream::OpenRead);
-    LoadPNG(file);
+    LoadPNG(file, mostPixels);
 }
 
 void NyBitmap::SavePNG(NyStream& stream) const

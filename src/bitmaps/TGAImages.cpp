@@ -125,6 +125,7 @@ void NyBitmap::LoadTGA(NyStream& stream)
     const NyVector2DT<int> size{header.width, header.height};
     if (size.x <= 0 || size.y <= 0)
         return;
+    CheckFileSize(size.x, size.y, MostPixelsOfFile);
 
     NyBitmap loaded;
     if (header.IsPaletted()) {

@@ -132,6 +132,21 @@ TEST(Images, CutAndDamagedFilesDoNoHarm)
     }
 }
 
+// Before anything is made for it.
+TEST(Images, APictureThatWouldFillTheMemoryIsRefusedByItsHeader)
+{
+    const std::string png = "\x89PNG\r\n\x1A\n"
+                            "\0\0\0\x0DIHDR\0\0\x20\0\0\0\x10\1\x08\0\0\0\0\x34\xFE\xE3\x72"
+                            "\0\0\0\0IDAT"s;
+    std::string tga = TGAHeader(2 + 8, 0, 24);
+    tga[13] = 0x20;
+    tga[15] = 0x10;
+    for (const bool isPNG : {true, false}) {
+        NyBitmap bitmap;
+        EXPECT_EQ(Load(isPNG ? png : tga, isPNG, bitmap), "Invalid file contents. The picture is too large.");
+    }
+}
+
 TEST(Images, ASavedImageComesBackAsItWas)
 {
     const TemporaryFolder folder;

@@ -71,6 +71,8 @@ TEST(NyAlphaMask, DamagedMasksAreRefused)
     EXPECT_EQ(LoadError(with(bytes.size() - 4, 0)), "Invalid file contents. No alpha mask terminator found.");
     EXPECT_EQ(LoadError(with(0, 1 << 20)), "Invalid file contents. Invalid alpha mask size.");
     EXPECT_EQ(LoadError(with(4, 0xFFFFFFFF)), "Invalid file contents. Invalid alpha mask size.");
+    EXPECT_EQ(
+        LoadError(Word(1 << 13) + Word(4097) + bytes), "Invalid file contents. The picture is too large.");
 }
 
 TEST(NyAlphaMask, SpansAndRegionsHoldTheCoveredPixels)

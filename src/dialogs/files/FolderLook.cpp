@@ -18,8 +18,9 @@ Result ReadSettings(const NyString& folder, const NyString& name, Result (*read)
 
 NyFolderIcon ReadIcon(const NyString& path)
 {
+    constexpr std::int64_t MostPixels = 1024 * 1024; // each folder in a list may have its own icon
     const auto icon = std::make_shared<NyBitmap>();
-    icon->LoadPNGFile(path);
+    icon->LoadPNGFile(path, MostPixels);
     return icon;
 }
 

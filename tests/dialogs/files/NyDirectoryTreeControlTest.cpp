@@ -92,10 +92,13 @@ TEST_F(NyDirectoryTreeControlTest, FoldersChooseTheirIconsAndFonts)
     mkfifo((disk / "top/pipes/.directoryicon").c_str(), 0600);
     NyBitmap({5, 5}).SavePNGFile(disk.Path(".directoryicon"));
     NyBitmap({7, 7}).SavePNGFile(disk.Path("top/own/.directoryicon"));
+    disk.Write("top/huge/file");
+    NyBitmap({1025, 1024}).SavePNGFile(disk.Path("top/huge/.directoryicon"));
     auto& tree = OpenTree(disk.Path("top"));
 
     const std::tuple<NyString, int, std::optional<NyStdFont>> cases[]{{"own", 7, NyStdFont::Normal},
-        {"own/below", 7, NyStdFont::Bold}, {"damaged", 5, std::nullopt}, {"pipes", 5, std::nullopt}};
+        {"own/below", 7, NyStdFont::Bold}, {"damaged", 5, std::nullopt}, {"pipes", 5, std::nullopt},
+        {"huge", 5, std::nullopt}};
     for (const auto& [path, iconWidth, font] : cases) {
         const NyContentHandle row = tree.FindItemByRelativePath(path)->GetContent();
         EXPECT_EQ(std::get<NyContentData::ImageProvider>(row->image)()->Width(), iconWidth);
