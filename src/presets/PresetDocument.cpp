@@ -30,22 +30,27 @@ std::size_t MeasurePreset(const NyXmlItem& preset)
     }
 }
 
-bool IsWithinLimits(NyXmlItem& root)
-{
+struct Totals {
     int presets = 0;
     int folders = 0;
     std::size_t bytes = 0;
-    for (NyXmlItemRecursiveIterator items(root); const NyXmlItem* const item = items.Next();) {
+};
+
+// The document of a plain preset holds all that lies in it, which is not measured again.
+bool IsWithinLimits(const NyXmlItem& parent, Totals& totals, bool isMeasured = false)
+{
+    return std::ranges::all_of(parent.children, [&](const auto& item) {
         const bool isPreset = IsPresetItem(*item);
-        const std::size_t presetBytes = isPreset ? MeasurePreset(*item) : 0;
-        bytes += presetBytes;
-        presets += isPreset;
-        folders += IsFolderItem(*item);
-        if (presetBytes > MostPresetBytes || bytes > MostBytesOfAllPresets || presets > MostPresets
-            || folders > MostFolders || item->GetAttribute(PresetXml::Name, {}).Length() > LongestName)
-            return false;
-    }
-    return true;
+        const bool isPlain = isPreset && !item->HasAttribute(PresetXml::Compressed);
+        const std::size_t bytes = isPreset && !(isPlain && isMeasured) ? MeasurePreset(*item) : 0;
+        totals.bytes += bytes;
+        totals.presets += isPreset;
+        totals.folders += IsFolderItem(*item);
+        return bytes <= MostPresetBytes && totals.bytes <= MostBytesOfAllPresets
+            && totals.presets <= MostPresets && totals.folders <= MostFolders
+            && item->GetAttribute(PresetXml::Name, {}).Length() <= LongestName
+            && IsWithinLimits(*item, totals, isMeasured || isPlain);
+    });
 }
 
 } // namespace
@@ -89,5 +94,6 @@ bool LoadDocument(std::string_view document, NyXmlItem& root)
 
 bool LoadForeignPresets(std::string_view document, NyXmlItem& root)
 {
-    return LoadDocument(document, root) && IsWithinLimits(root);
+    Totals totals;
+    return LoadDocument(document, root) && IsWithinLimits(root, totals);
 }

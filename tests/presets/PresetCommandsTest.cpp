@@ -113,4 +113,9 @@ TEST_F(PresetsTest, OnlyWholePresetsOfTheSameKindAreImported)
         drawings += "</preset>";
     }
     EXPECT_TRUE(isTaken(Folder("F", drawings), false));
+
+    std::string nested(1'500'000, 'a');
+    for (int level = 0; level < 190; ++level)
+        nested = "<preset>" + nested + "</preset>";
+    EXPECT_TRUE(isTaken(nested, false)) << "what lies in many presets counts once";
 }
