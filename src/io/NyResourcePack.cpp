@@ -35,14 +35,14 @@ void CheckLength(NyMemoryStream document)
 
 } // namespace
 
-NyMemoryStream NyResource::Open() const
+NyMemoryStream NyResource::Open(std::size_t mostBytes) const
 {
     NyMemoryStream bytes;
     bytes.AttachConstant(stored.data(), stored.size());
     if (!isCompressed)
         return bytes;
     NyMemoryStream inflated;
-    NyZLibStream(bytes, NyZLibStream::Inflate).CopyTo(inflated);
+    NyZLibStream(bytes, NyZLibStream::Inflate).CopyTo(inflated, mostBytes);
     inflated.Seek(0);
     return inflated;
 }

@@ -7,8 +7,8 @@
 
 // One resource of a pack. It points into the pack, and is valid until that is loaded again or cleared.
 struct NyResource {
-    // The bytes from the first one on, decompressed if need be.
-    NyMemoryStream Open() const;
+    // The bytes from the first one on, decompressed if need be: then no more than asked for.
+    NyMemoryStream Open(std::size_t mostBytes = SIZE_MAX) const;
 
     NyString name;
     const NyXmlItem* element; // all that the directory says of it

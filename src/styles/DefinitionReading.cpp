@@ -56,7 +56,10 @@ NyBitmap PictureReader::Read(const NyString& name)
 {
     NyBitmap picture;
     if (pack.Contains(name)) {
-        NyMemoryStream bytes = pack.Find(name).Open();
+        constexpr std::int64_t HeaderAsPixels = 5;
+        const auto pixelsToRefuse =
+            static_cast<std::size_t>(std::max<std::int64_t>(pixelsLeft, 0) + HeaderAsPixels);
+        NyMemoryStream bytes = pack.Find(name).Open(pixelsToRefuse * sizeof(NyColor));
         const NyVector2DT<int> size = NyBitmap::ReadTGASize(bytes);
         if (size.x > LargestMeasure || size.y > LargestMeasure)
             throw NyException::InvalidContents(FormatText("The picture \"{0}\" is too large.", name));

@@ -74,6 +74,7 @@ TEST(NyResourcePack, ResourcesAreFoundAndReadWhateverTheirForm)
         EXPECT_EQ(Read(*each, "LOUD"), "loudness");
         EXPECT_EQ(Read(*each, "loud"), "loudness") << "each reader starts at the first byte";
         EXPECT_EQ(Read(*each, "Wide"), "spectrum spectrum spectrum ");
+        EXPECT_EQ(each->Find("wide").Open(8).ReadAll(), "spectrum");
         EXPECT_EQ(each->Find("loud").element->GetAttribute("hotx", ""), "3");
         EXPECT_FALSE(each->Contains("style") || each->Contains("res"));
         EXPECT_THROW(each->Find("style"), NyException);

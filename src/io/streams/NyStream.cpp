@@ -131,12 +131,12 @@ void NyStream::WriteZeros(std::size_t size)
     Write(Zeros, size);
 }
 
-void NyStream::CopyTo(NyStream& target)
+void NyStream::CopyTo(NyStream& target, std::size_t mostBytes)
 {
     std::uint8_t block[BlockSize];
     std::size_t size = sizeof block;
-    while (size == sizeof block) {
-        size = Read(block, sizeof block);
+    for (; size == sizeof block && mostBytes > 0; mostBytes -= size) {
+        size = Read(block, std::min(mostBytes, sizeof block));
         if (size > 0)
             target.Write(block, size);
     }

@@ -58,7 +58,7 @@ public:
     void WriteZeros(std::size_t size);
 
     // These go on from the current position to the end.
-    void CopyTo(NyStream& target);
+    void CopyTo(NyStream& target, std::size_t mostBytes = SIZE_MAX);
     std::string ReadAll();
     // The same without a copy, where a stream has the bytes in memory. Otherwise the storage holds them.
     virtual std::string_view ReadAll(std::string& storage) { return storage = ReadAll(); }
