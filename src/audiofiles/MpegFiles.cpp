@@ -50,32 +50,33 @@ void SkipTag(NyByteSource& source)
 }
 
 constexpr std::size_t LongestFrame = 1729; // in bytes
+constexpr std::size_t HeaderSize = 4;
 
-bool BeginsLike(const NyMpegHeader& header, std::span<const std::uint8_t> bytes)
+std::optional<NyMpegHeader> ReadHeader(std::span<const std::uint8_t> bytes)
 {
-    const auto other = NyMpegHeader::Parse(static_cast<std::uint32_t>(NyBitReader(bytes).Read(32)));
-    return other && other->Matches(header);
+    return NyMpegHeader::Parse(static_cast<std::uint32_t>(NyBitReader(bytes).Read(8 * HeaderSize)));
 }
 
 // Any four bytes may look like a header. But a frame ends where another one, a tag or nothing begins.
-bool IsFrame(const NyMpegHeader& header, NyByteSource& source)
+bool BeginsWithFrame(std::span<const std::uint8_t> bytes, const NyMpegHeader& header)
 {
     constexpr int Tag = 0x544147; // "TAG", with which many files end
     const auto size = static_cast<std::size_t>(header.FrameSize());
-    const auto bytes = source.Peek(size + 4);
     if (bytes.size() <= size)
         return bytes.size() == size;
     const auto behind = bytes.subspan(size);
-    return BeginsLike(header, behind) || NyBitReader(behind).Read(24) == Tag;
+    const auto next = ReadHeader(behind);
+    return (next && next->Matches(header)) || NyBitReader(behind).Read(24) == Tag;
 }
 
-// For a stream whose second frame is damaged.
-bool HasFurtherFrame(const NyMpegHeader& header, NyByteSource& source)
+// For a stream whose second frame is damaged. Frames do not overlap: where a whole one begins within the
+// first, that was none.
+bool IsBeforeFurtherFrame(std::span<const std::uint8_t> bytes, const NyMpegHeader& header)
 {
-    const auto bytes = source.Peek(4 * LongestFrame);
-    for (std::size_t i = 1; i < bytes.size(); ++i) {
-        if (BeginsLike(header, bytes.subspan(i)))
-            return true;
+    for (std::size_t i = 1; i < std::min(bytes.size(), 4 * LongestFrame); ++i) {
+        const auto further = ReadHeader(bytes.subspan(i));
+        if (further && BeginsWithFrame(bytes.subspan(i), *further))
+            return i >= static_cast<std::size_t>(header.FrameSize()) && further->Matches(header);
     }
     return false;
 }
@@ -84,8 +85,10 @@ std::optional<NyMpegHeader> FindFirstFrame(NyByteSource& source)
 {
     // The stream may have been cut in a frame.
     for (std::size_t skipped = 0; skipped <= LongestFrame; ++skipped, source.Skip(1)) {
-        const std::optional<NyMpegHeader> header = NyMpegHeader::Parse(source.PeekNumber(4));
-        if (header && (IsFrame(*header, source) || (skipped == 0 && HasFurtherFrame(*header, source))))
+        const auto bytes = source.Peek(5 * LongestFrame + HeaderSize);
+        const std::optional<NyMpegHeader> header = ReadHeader(bytes);
+        if (header
+            && (BeginsWithFrame(bytes, *header) || (skipped == 0 && IsBeforeFurtherFrame(bytes, *header))))
             return header;
     }
     return std::nullopt;

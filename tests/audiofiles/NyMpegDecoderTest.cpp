@@ -223,11 +223,16 @@ TEST_F(NyMpegDecoderTest, FilesOfEncodersSoundAsWithMpg123)
     for (const auto& [rate, channels, encoder] : cases) {
         MakeSound("in.wav", rate, channels);
         Run(encoder + " in.wav out.mp3"s);
-        const NyAudioSample sample = Load("out.mp3");
-        const Samples expected = DecodeWithMpg123("out.mp3");
-        EXPECT_EQ(sample.sampleRate, rate);
-        EXPECT_NEAR(sample.SampleCount(), static_cast<double>(expected.size()) / channels, 1152) << encoder;
-        EXPECT_LT(WorstDecibels(Interleave(sample), expected, 32767), MostError) << encoder << ' ' << rate;
+        const std::string whole = folder.Read("out.mp3");
+        for (const std::size_t cut : {0, 1700}) {
+            SCOPED_TRACE(encoder + " from "s + std::to_string(cut));
+            folder.Write("out.mp3", whole.substr(cut));
+            const NyAudioSample sample = Load("out.mp3");
+            const Samples expected = DecodeWithMpg123("out.mp3");
+            EXPECT_EQ(sample.sampleRate, rate);
+            EXPECT_NEAR(sample.SampleCount(), static_cast<double>(expected.size()) / channels, 1152);
+            EXPECT_LT(WorstDecibels(Interleave(sample), expected, 32767), MostError);
+        }
     }
 }
 
@@ -239,11 +244,14 @@ TEST_F(NyMpegDecoderTest, FramesAreFoundInWhatLiesAroundThem)
     folder.Write("tags.mp3",
         "ID3\3\0\0\0\0\x10\1"s + frames.substr(0, 2049) + frames + "TAG" + std::string(125, '\xFF'));
     folder.Write("info.mp3", "INFO\0\0\x08\0"s + frames.substr(0, 2048) + frames);
-    folder.Write("junk.mp3", "\xFF\xFB\x90\0"s + std::string(1720, '\xFF') + frames); // with a false header
+    const std::string falseHeader = "\xFF\xFB\x90\0"s;
+    folder.Write("junk.mp3", falseHeader + std::string(1720, '\xFF') + frames);
+    folder.Write("pair.mp3", falseHeader + std::string(500, '?') + falseHeader + "???" + frames);
+    folder.Write("cut.mp3", frames.substr(0, 4) + std::string(100, '?') + frames);
     MakeSound("single.mp2", 44100, 1);
     folder.Write("switching.mp3", frames + folder.Read("single.mp2").substr(0, 100));
-    for (const char* const name :
-        {"program.mp3", "wave.mp3", "tags.mp3", "info.mp3", "junk.mp3", "switching.mp3"})
+    for (const char* const name : {"program.mp3", "wave.mp3", "tags.mp3", "info.mp3", "junk.mp3", "pair.mp3",
+             "cut.mp3", "switching.mp3"})
         EXPECT_TRUE(Interleave(Load(name)) == Interleave(Load("plain.mp2"))) << name;
 
     Frames one(Mpeg1, 2, 0);

@@ -67,9 +67,12 @@ void Layer3::Decode(
     std::ranges::copy(own, mainData.begin() + ReservoirSize);
     NyBitReader bits({&mainData[ReservoirSize - bytesBack], bytesBack + own.size()});
     for (int i = 0; i < granuleCount; ++i) {
-        for (int channel = 0; channel < channels; ++channel)
+        for (int channel = 0; channel < channels; ++channel) {
             granules[i][channel].ReadMainData(
                 header, bits, channel, granules[0][channel], i == 0 ? 0 : sharedScaleFactors[channel]);
+            if (bytesBack > bytesHeld)
+                granules[i][channel].lines.fill(0); // the stream was cut before this frame
+        }
         if (header.modeExtension != 0)
             JoinChannels(header, granules[i][0], granules[i][1]);
         for (int channel = 0; channel < channels; ++channel)
@@ -77,6 +80,7 @@ void Layer3::Decode(
                 granules[i][channel], filters[channel], slots[channel] + i * NyHybridFilter::SlotCount);
     }
     std::shift_left(mainData.begin(), mainData.begin() + ReservoirSize + own.size(), std::ssize(own));
+    bytesHeld = std::min(bytesHeld + static_cast<int>(own.size()), ReservoirSize);
 }
 
 void Layer3::Synthesize(Layer3Granule& granule, NyHybridFilter& filter, NySubbandSlot* slots) const

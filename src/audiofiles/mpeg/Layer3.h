@@ -20,6 +20,7 @@ private:
     void Synthesize(Layer3Granule& granule, NyHybridFilter& filter, NySubbandSlot* slots) const;
 
     std::array<std::uint8_t, ReservoirSize + LargestFrame> mainData{}; // of earlier frames, then of this one
+    int bytesHeld = 0;                                                 // of earlier frames
     Layer3Granule granules[2][2];
     NyHybridFilter filters[2];
 };
