@@ -28,7 +28,30 @@ TEST(NyByteSource, FillsWhatIsMissingAndGivesBackWhatItReadAhead)
     std::string text(6, ' ');
     EXPECT_EQ(forward.Read(text.data(), text.size()), 4u);
     EXPECT_EQ(text, "cdef--");
-    EXPECT_TRUE(forward.hasReadError);
+    EXPECT_TRUE(std::exchange(forward.hasReadError, false));
+
+    text = "stays";
+    forward.StopReading();
+    EXPECT_EQ(forward.Read(text.data(), text.size()), 0u);
+    EXPECT_EQ(text, "stays");
+    EXPECT_FALSE(forward.hasReadError);
+}
+
+TEST(NyByteSource, ForwardItHasAWindowOnlyWhereItStands)
+{
+    for (const auto& [offset, content] : {std::pair{1, ""}, {2, "cde"}, {3, ""}}) {
+        NyMemoryStream stream;
+        stream.Write("abcdef", 6);
+        stream.Seek(0);
+        NyByteSource forward(stream);
+        forward.Skip(2);
+        NyByteWindow window(forward, offset, 3);
+        EXPECT_EQ(window.IsOpen(), offset == 2);
+        EXPECT_THROW(window.Write("x", 1), NyException);
+        EXPECT_EQ(window.ReadAll(), content);
+        window.Seek(0);
+        EXPECT_TRUE(window.IsEnd());
+    }
 }
 
 TEST(NyByteSource, WritesAtItsPositionWhateverItHasReadAhead)

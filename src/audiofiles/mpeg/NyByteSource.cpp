@@ -28,6 +28,8 @@ bool NyByteSource::StartsWith(std::string_view text)
 
 std::size_t NyByteSource::Take(std::uint8_t* target, std::size_t size)
 {
+    if (isReadingStopped)
+        return 0;
     std::size_t taken = 0;
     while (taken < size) {
         const auto bytes = Peek(std::clamp<std::size_t>(readBufferSize, 1, size - taken));

@@ -1,19 +1,21 @@
 #pragma once
 
-#include "io/streams/NyStream.h"
+#include "audiofiles/mpeg/NyByteSource.h"
 
-// A stretch of another stream, with positions of its own. A stream that cannot seek must stand where the
-// stretch begins.
+// A stretch of a source, with positions of its own. A source that cannot seek must stand where the stretch
+// begins; the window then only goes forward, and nothing is written to it.
 class NyByteWindow final : public NyStream {
 public:
-    // What lies beyond the end of the stream is left out.
-    NyByteWindow(NyStream& whole, std::int64_t offset, std::int64_t length);
+    // What lies beyond the end of the source is left out.
+    NyByteWindow(NyByteSource& whole, std::int64_t offset, std::int64_t length);
 
-    NyStream* GetSubstream() override { return &stream; }
+    // Whether the source can reach it. If not, there is nothing to read.
+    bool IsOpen() override { return isOpen; }
+    NyStream* GetSubstream() override { return &source; }
     std::size_t Read(void* buffer, std::size_t size) override;
     // Only as much as fits.
     void Write(const void* data, std::size_t size) override;
-    void Flush() override { stream.Flush(); }
+    void Flush() override { source.Flush(); }
     void Seek(std::int64_t offset, Origin origin = Origin::Start) override;
     std::int64_t GetPosition() override { return position; }
     std::int64_t GetSize() override { return extent; }
@@ -22,7 +24,8 @@ public:
 private:
     std::size_t Approach(std::size_t size);
 
-    NyStream& stream;
+    NyByteSource& source;
+    bool isOpen;
     std::int64_t start;
     std::int64_t extent;
     std::int64_t position = 0;
