@@ -3,6 +3,7 @@
 #include "controls/menus/NyMenu.h"
 #include "controls/values/NySelector.h"
 #include "gui/layouts/Layouts.h"
+#include "gui/windows/NyTopLevel.h"
 #include "values/NyValueList.h"
 
 namespace {
@@ -15,7 +16,8 @@ constexpr char PageHelp[] =
     "<p><control>Click a number</control> to reset all bars, or <control>Ctrl + click</control> to reset "
     "one.</p>";
 
-constexpr double Tolerance = 1; // in LU: so far from the target the bar is green
+constexpr int LookPeriod = 1000; // in milliseconds: whether the window is still open
+constexpr double Tolerance = 1;  // in LU: so far from the target the bar is green
 
 // The values in the menu of a meter.
 constexpr int FirstModeItem = 100;
@@ -132,16 +134,22 @@ void NyLoudnessPage::RebuildMeters(std::span<const NyTrackPointer> tracks)
     Actualise();
 }
 
-// The rows themselves stay: the window may close under a dialog that is open over one.
+// The rows themselves stay: the window may close under a dialog that is open over one. Some hosts only hide
+// the window that the user closes, and say nothing; the timer finds out.
 void NyLoudnessPage::MeasureIfOpen()
 {
+    const bool isOpen =
+        !rows.empty() && IsWindowVisible() && NyTopLevel::Of(*this).GetSystemWindow()->IsOpen();
+    if (isOpen != IsTimerRunning())
+        StartTimer(isOpen ? LookPeriod : 0);
     for (const auto& row : rows)
-        row->SetMeasuring(IsWindowVisible() || row->GetMeter().GetMode() == NyLoudnessMeter::Integrated);
+        row->SetMeasuring(isOpen || row->GetMeter().GetMode() == NyLoudnessMeter::Integrated);
 }
 
 void NyLoudnessPage::Refresh()
 {
-    MeasureIfOpen();
+    if (!IsTimerRunning())
+        MeasureIfOpen();
     for (const auto& row : rows)
         row->UpdateDisplay();
 }

@@ -42,7 +42,8 @@ public:
     void Refresh();
 
 private:
-    void OnBecameHidden() override { Refresh(); }
+    void OnBecameHidden() override { MeasureIfOpen(); }
+    void OnTimer() override { MeasureIfOpen(); }
     void MeasureIfOpen();
 
     QuellmereAudioEffectPlugin& effect;

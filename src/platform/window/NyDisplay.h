@@ -131,6 +131,8 @@ public:
 
     virtual bool IsViewable(NyWindowId window) = 0;
     virtual bool IsMinimized(NyWindowId window) = 0;
+    // Whether a window manager keeps it, also where it is minimised or on another desktop.
+    virtual bool IsManaged(NyWindowId topLevel) = 0;
     virtual std::optional<NyWindowPoint> GetOrigin(NyWindowId window) = 0;
     // The ancestor that the user knows as a window.
     virtual NyWindowId FindTopLevel(NyWindowId window) = 0;

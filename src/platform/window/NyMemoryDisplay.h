@@ -94,6 +94,7 @@ public:
     void PutPixels(NyWindowId window, const std::uint32_t* pixels, int stride, NyWindowArea area) override;
     bool IsViewable(NyWindowId window) override { return IsOnScreen(window); }
     bool IsMinimized(NyWindowId window) override;
+    bool IsManaged(NyWindowId topLevel) override { return IsMinimized(topLevel); }
     std::optional<NyWindowPoint> GetOrigin(NyWindowId window) override;
     NyWindowId FindTopLevel(NyWindowId window) override;
     std::vector<Monitor> GetMonitors() override { return monitors; }

@@ -109,6 +109,11 @@ bool NySystemWindow::Open(Type type, NyWindowId parent)
     return true;
 }
 
+bool NySystemWindow::IsOpen() const
+{
+    return IsShown() && (desktop.Display().IsViewable(id) || desktop.Display().IsManaged(TopLevel()));
+}
+
 NyWindowId NySystemWindow::TopLevel() const
 {
     return IsEmbedded() ? desktop.Display().FindTopLevel(host) : id;

@@ -32,6 +32,8 @@ public:
     bool IsShown() const { return id != 0; }
     // False as well before its first expose, and soon after the host has hidden its own window.
     bool IsViewable() const { return isViewable; }
+    // Asks the server. A window stays open while it is minimised or on another desktop, or its host's is.
+    bool IsOpen() const;
     NyWindowId Id() const { return id; }
 
     // On the screen. They hold as soon as they are set; inside a host only the size can be.

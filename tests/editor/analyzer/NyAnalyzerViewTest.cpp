@@ -365,15 +365,25 @@ TEST_F(AnalyzerView, WhileTheWindowIsClosedOnlyAnIntegrationGoesOn)
     Track& track = AddTrack({1000}, std::pow(10, -17.0 / 20));
     Own().SetMode(Effect::Loudness); // by a state that is loaded before
     NyCustomEditor& editor = track.editor.emplace(track.plugin);
+    NyWindowId host = 0;
     const auto readAfterASecondWithoutWindow = [&] {
         Play(1);
-        ShowInHostWindow(editor);
+        host = ShowInHostWindow(editor);
         Pass(50);
         return Reading();
     };
     EXPECT_EQ(readAfterASecondWithoutWindow(), "silence");
     Play(3);
     EXPECT_EQ(Reading(), "6.0");
+
+    display.Unmap(host); // all that some hosts do when the user closes it
+    track.amplitude /= 10;
+    for (int i = 0; i < 20; ++i)
+        Play(0.1);
+    display.Map(host);
+    Pass(100);
+    EXPECT_EQ(Reading(), "silence");
+    track.amplitude *= 10;
     editor.Detach();
     EXPECT_EQ(readAfterASecondWithoutWindow(), "silence");
     Pick("LoudnessMode", NyLoudnessMeter::Integrated);

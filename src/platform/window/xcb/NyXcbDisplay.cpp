@@ -106,6 +106,7 @@ public:
 
     bool IsViewable(NyWindowId window) override;
     bool IsMinimized(NyWindowId window) override;
+    bool IsManaged(NyWindowId topLevel) override;
     std::optional<NyWindowPoint> GetOrigin(NyWindowId window) override;
     NyWindowId FindTopLevel(NyWindowId window) override;
     std::vector<Monitor> GetMonitors() override;
@@ -383,6 +384,12 @@ bool NyXcbDisplay::IsMinimized(NyWindowId window)
 {
     const std::vector<std::uint32_t> state = server.GetNumbers(window, "WM_STATE");
     return !state.empty() && state.front() == IconicState;
+}
+
+bool NyXcbDisplay::IsManaged(NyWindowId topLevel)
+{
+    const std::vector<std::uint32_t> managed = server.GetNumbers(server.screen.root, "_NET_CLIENT_LIST");
+    return std::ranges::find(managed, topLevel) != managed.end();
 }
 
 std::optional<NyWindowPoint> NyXcbDisplay::GetOrigin(NyWindowId window)

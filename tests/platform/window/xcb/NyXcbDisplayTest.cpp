@@ -227,6 +227,24 @@ TEST_P(NyXcbDisplayTest, AWindowManagerKeepsADialogWithinItsLimitsAndMinimisesIt
         [&] { return std::ranges::count(host.GetNumbers(other.Id(), "_NET_WM_STATE"), fullScreen) == 0; }));
 }
 
+TEST_P(NyXcbDisplayTest, AnEditorStaysOpenInAMinimisedHostButNotInAHiddenOne)
+{
+    const auto isOutOfSight = [&] {
+        editor.Invalidate({0, 0, 1, 1});
+        return !editor.IsViewable();
+    };
+    if (manager) {
+        User("windowminimize " + std::to_string(top));
+        EXPECT_TRUE(Until(isOutOfSight));
+        EXPECT_TRUE(editor.IsOpen());
+        xcb_map_window(host, top);
+        EXPECT_TRUE(Until([&] { return editor.IsViewable(); }));
+    }
+    xcb_unmap_window(host, top);
+    EXPECT_TRUE(Until(isOutOfSight));
+    EXPECT_TRUE(Until([&] { return !editor.IsOpen(); }));
+}
+
 TEST_P(NyXcbDisplayTest, AMenuHasThePointerUntilAPressBesideIt)
 {
     ClickEditor();
