@@ -16,7 +16,9 @@ constexpr char GraphHelp[] =
     "other views a denser color does: <reference>Sonogram</reference> has the present at the bottom, and in "
     "<reference>Collisions</reference> the black stripe at the bottom shows where two tracks are strong at "
     "once.";
-constexpr char PauseHelp[] = "<name><img icon=pause> Pause button</name> stops the analyzer temporarily.";
+constexpr char PauseHelp[] =
+    "<name><img icon=pause> Pause button</name> stops the analyzer temporarily. It holds the graphs of all "
+    "windows.";
 constexpr char NormalizeHelp[] =
     "<name><img icon=up> Normalize button</name> controls the normalization, which makes the loudest "
     "frequency reach 0dB.";

@@ -18,7 +18,9 @@ constexpr char PanelHelp[] =
     "<name>This instance panel</name> contains visual properties of analyzer/sonogram for this instance and "
     "these parameters are shared between instances. So for example when you set color to red, this track "
     "will be red in all instances of the plugin.";
-constexpr char NameHelp[] = "<name>Name</name> defines name of this instance.";
+constexpr char NameHelp[] =
+    "<name>Name</name> defines name of this instance. Until you leave the field with <control>Tab</control> "
+    "or a click, the space bar types.";
 constexpr char ColorHelp[] =
     "<name>Color</name> controls color of the analyzer and sonogram graphs for this instance.";
 constexpr char ThickLineHelp[] =

@@ -18,7 +18,8 @@ constexpr char CopyHelp[] =
     "<name><img icon=clipboardcopy> button</name> copies current settings to clipboard. "
     "Other presets and upsampling settings are not copied.";
 constexpr char PasteHelp[] =
-    "<name><img icon=clipboardpaste> button</name> pastes settings from clipboard into current preset.";
+    "<name><img icon=clipboardpaste> button</name> pastes settings from clipboard into current preset. "
+    "This includes the name and color of the instance.";
 
 constexpr char SettingsName[] = "NyAudioPluginSettings"; // of the clipboard's format and of the document
 
