@@ -211,6 +211,9 @@ TEST_F(AnalyzerView, HeldPeaksStandStillInAPauseAndGoWhenTheUserBeginsAnew)
     Set(Effect::Averaging, 0.2);
     Pass(50);
     EXPECT_NEAR(FindInk().top, RowOf(-32.04), 1) << "what was analysed otherwise does not stay";
+    ClickCaption(TopWindow(), "Panic");
+    Pass(50);
+    EXPECT_NEAR(FindInk().top, RowOf(-32.04), 1) << "the picture of the pause stays";
     Click(Find("Pause"));
 
     Set(Effect::Decay, 1);
