@@ -308,6 +308,7 @@ void NySpectralAnalyzer::ResetSummaries()
 {
     const NyLockGuard guard(lock);
     for (Level& level : levels) {
+        level.hasSpectrum = false; // the deep ones take a while, and listeners want whole spectra
         for (const auto& summary : level.summaries) {
             if (summary)
                 summary->Reset();

@@ -147,6 +147,9 @@ TEST(NySpectralAnalyzer, ListenersGetWholeSpectraAlsoAfterALongWait)
             EXPECT_GE(watcher.count, std::min(hops, BassWatcher::LongestBacklog));
             EXPECT_LE(watcher.count, hops);
         }
+        analyzer.ResetSummaries();
+        Add(analyzer, WhiteNoise(1024 * 100));
+        analyzer.Update(settings);
     }
 }
 
