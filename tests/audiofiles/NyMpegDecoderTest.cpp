@@ -236,6 +236,18 @@ TEST_F(NyMpegDecoderTest, FilesOfEncodersSoundAsWithMpg123)
     }
 }
 
+TEST_F(NyMpegDecoderTest, ACutStreamMayBeginWithAFrameThatTellsOfIt)
+{
+    constexpr int FrameLength = 2 * 1152;
+    MakeSound("in.wav", 44100, 2);
+    Run("lame -b 128 in.wav whole.mp3 && ffmpeg -ss 0.3 -i whole.mp3 -c copy told.mp3"
+        " && ffmpeg -i told.mp3 -c copy -write_xing 0 plain.mp3");
+    const auto told = Interleave(Load("told.mp3"));
+    const auto plain = Interleave(Load("plain.mp3"));
+    ASSERT_EQ(told.size(), plain.size() + FrameLength);
+    EXPECT_TRUE(std::equal(told.begin() + FrameLength, told.end(), plain.begin()));
+}
+
 TEST_F(NyMpegDecoderTest, FramesAreFoundInWhatLiesAroundThem)
 {
     MakeSound("plain.mp2", 44100, 2);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <numbers>
+#include <string_view>
 
 namespace {
 
@@ -45,6 +46,13 @@ void JoinChannels(const NyMpegHeader& header, Layer3Granule& left, Layer3Granule
     }
 }
 
+// Many files begin with a frame that tells of the stream. It sounds silent, and no other refers to its bytes.
+bool IsAboutStream(std::span<const std::uint8_t> mainData)
+{
+    const std::string_view text(reinterpret_cast<const char*>(mainData.data()), mainData.size());
+    return text.starts_with("Xing") || text.starts_with("Info");
+}
+
 } // namespace
 
 void Layer3::Decode(
@@ -80,7 +88,8 @@ void Layer3::Decode(
                 granules[i][channel], filters[channel], slots[channel] + i * NyHybridFilter::SlotCount);
     }
     std::shift_left(mainData.begin(), mainData.begin() + ReservoirSize + own.size(), std::ssize(own));
-    bytesHeld = std::min(bytesHeld + static_cast<int>(own.size()), ReservoirSize);
+    if (!IsAboutStream(own))
+        bytesHeld = std::min(bytesHeld + static_cast<int>(own.size()), ReservoirSize);
 }
 
 void Layer3::Synthesize(Layer3Granule& granule, NyHybridFilter& filter, NySubbandSlot* slots) const
