@@ -116,9 +116,11 @@ NySharedMemory NyAudioPlugin::SaveState()
 
 void NyAudioPlugin::LoadState(std::span<const std::uint8_t> state)
 {
-    constexpr std::size_t MostBytes = 16 << 20; // a hundred times what the fullest slots need
+    // There is room for hundreds of drawn envelopes in each slot.
+    constexpr std::size_t MostBytes = 64 << 20;
+    constexpr DocumentLimits Most{.tags = 1'000'000, .attributes = 4'000'000};
     NyXmlItem settings;
-    if (!LoadDocument(InflateDocument({state.begin(), state.end()}, MostBytes), settings))
+    if (!LoadDocument(InflateDocument({state.begin(), state.end()}, MostBytes), settings, Most))
         throw NyException::InvalidContents("The settings are not complete.");
     Store({false, settings});
 }

@@ -9,9 +9,7 @@
 
 namespace {
 
-// Of one document. There is room for a thousand envelopes that were drawn by hand.
-constexpr int MostTags = 500'000;
-constexpr int MostAttributes = 600'000;
+// Of one document.
 constexpr int MostPresets = 50'000;
 constexpr int MostFolders = 10'000;
 constexpr int LongestName = 1'000;
@@ -83,12 +81,12 @@ std::string GetPresetDocument(const NyXmlItem& preset)
     return document.ReadAll();
 }
 
-bool LoadDocument(std::string_view document, NyXmlItem& root)
+bool LoadDocument(std::string_view document, NyXmlItem& root, DocumentLimits most)
 {
     NyMemoryStream stream;
     stream.AttachConstant(document.data(), document.size());
-    return std::ranges::count(document, '<') <= MostTags
-        && std::ranges::count(document, '=') <= MostAttributes
+    return std::ranges::count(document, '<') <= most.tags
+        && std::ranges::count(document, '=') <= most.attributes
         && root.Load(stream) == NyXmlItem::WholeDocument;
 }
 

@@ -13,7 +13,12 @@ std::string InflateDocument(std::string bytes, std::size_t mostBytes);
 // The document of one preset, in whichever form that lies in its file. Of one that is too large it is a part.
 std::string GetPresetDocument(const NyXmlItem& preset);
 
+// There is room for a thousand envelopes that were drawn by hand.
+struct DocumentLimits {
+    int tags = 500'000;
+    int attributes = 600'000;
+};
 // False for a part of a document, and for one that is too large. It may throw as well.
-bool LoadDocument(std::string_view document, NyXmlItem& root);
+bool LoadDocument(std::string_view document, NyXmlItem& root, DocumentLimits most = {});
 // The same for presets from a foreign file or a server, with all that lies compressed in them.
 bool LoadForeignPresets(std::string_view document, NyXmlItem& root);

@@ -1,7 +1,6 @@
 #include "plugin/NyAudioEffectPluginToAudioPluginAdapter.h"
 
 #include "io/streams/NyMemoryStream.h"
-#include "io/streams/NyZLibStream.h"
 #include "io/xml/NyXmlItem.h"
 #include "plugin/PluginConfiguration.h"
 #include "tests/support/GUIThread.h"
@@ -129,16 +128,19 @@ TEST_F(PluginStateTest, SurroundComesBackInHostsThatNameTheirChannelsLater)
 TEST_F(PluginStateTest, AStateThatBreaksOffOrSwellsChangesNothing)
 {
     Plugin plugin("Gain", "Veltrane", GainEffect::Factory);
-    Load(plugin, "<settings parameterGain='20'/>");
+    const std::string fresh = Save(plugin);
+    const auto loadWith = [&](int count, std::string_view element) {
+        std::string state = "<settings parameterGain='20'>";
+        for (int i = 0; i < count; ++i)
+            state += element;
+        Load(plugin, state + "</settings>");
+    };
     EXPECT_THROW(Load(plugin, "<settings parameterGain='3'><Controllers>"), NyException);
+    EXPECT_THROW(loadWith(2'000'000, "<a/>"), NyException);
+    EXPECT_EQ(Save(plugin), fresh);
 
-    NyMemoryStream swelling;
-    NyZLibStream deflated(swelling, NyZLibStream::Deflate);
-    deflated.WriteText("<settings parameterGain='3' Name='");
-    deflated.WriteZeros(20'000'000);
-    deflated.WriteText("'/>");
-    deflated.Finish();
-    EXPECT_THROW(plugin.LoadState(swelling.GetSharedBuffer().Bytes()), NyException);
+    constexpr int DrawnPoints = 8 * 200 * 150; // of 200 envelopes in each slot
+    loadWith(DrawnPoints, "<Point x='0.25' y='0.5' c='0.1' Flags='12'/>");
     EXPECT_EQ(plugin.GetParameter(0), 1);
 }
 
