@@ -59,5 +59,6 @@ bool NyFileLock::LockInTime() const
 
 NyFileLock::~NyFileLock()
 {
+    flock(file, LOCK_UN); // a process that was forked meanwhile would keep it
     close(file);
 }

@@ -7,8 +7,11 @@
 
 #include <atomic>
 #include <chrono>
+#include <csignal>
 #include <optional>
+#include <sys/wait.h>
 #include <thread>
+#include <unistd.h>
 
 TEST(NyFileLock, KeepsTheNextOneWaitingButNotForEver)
 {
@@ -23,6 +26,17 @@ TEST(NyFileLock, KeepsTheNextOneWaitingButNotForEver)
     isFree = true;
     held.reset();
     next.join();
+
+    held.emplace(folder.Path("lock"));
+    const pid_t forked = fork();
+    if (forked == 0) {
+        sleep(5);
+        _exit(0);
+    }
+    held.reset();
+    EXPECT_NO_THROW(NyFileLock(folder.Path("lock")));
+    kill(forked, SIGKILL);
+    waitpid(forked, nullptr, 0);
 
     const NyFileLock stuck(folder.Path("lock"));
     EXPECT_THROW(NyFileLock(folder.Path("lock")), NyException);
