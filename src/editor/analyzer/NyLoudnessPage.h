@@ -13,7 +13,7 @@ public:
         NyLoudnessMeter::Mode mode, bool standalone = false);
     ~LoudnessMeterITU1770() override;
 
-    // It does so from the start. While it rests it costs nothing, and then it begins anew.
+    // A new one measures. One that rests costs nothing, and begins anew afterwards.
     void SetMeasuring(bool measures);
 
     NyLoudnessMeter& GetMeter() override { return meter; }
