@@ -91,6 +91,9 @@ void AssignmentPanel::AddList(const NyString& id)
     for (NyMIDIAssignment* const assignment : assignments)
         list->NewItem<NyControllerListBoxItem>(plugin.controllers, *assignment);
     list->OnSelectionChange.Connect(this, &AssignmentPanel::Actualise);
+    list->OnItemCheck.Connect(this, [this](const NyOnItemParams<NyListBoxItem*>& checked) {
+        list->SelectItem(list->IndexOf(checked.item), true);
+    });
     AddLayout<NyLayoutLeft>().Add(*list);
 }
 

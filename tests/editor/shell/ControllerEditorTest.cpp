@@ -159,6 +159,17 @@ TEST_F(ControllerEditorTest, EachRowThatLearnsFollowsTheLastMessageUntilTheWindo
     EXPECT_EQ(controllers.records[1].controller, 129);
 }
 
+TEST_F(ControllerEditorTest, ATickSelectsItsRow)
+{
+    plugin->controllers.controllersEnabled = true;
+    plugin->controllers.records[5].controller = 74;
+    OpenEditor();
+    auto& list = In<NyListBox>("Controllers", "Controllers");
+    Click(list, CenterOf(list.GetCheckBoxRect(5)));
+    EXPECT_EQ(list.GetCurrentIndex(), 5);
+    EXPECT_EQ(TextOf("Controllers", "Controller"), "74 - Brightness");
+}
+
 TEST_F(ControllerEditorTest, ValuesAreThoseOfTheSelectedRowInTheUnitsOfItsTarget)
 {
     NyControllers& controllers = plugin->controllers;
