@@ -69,6 +69,8 @@ int ChooseByButtons(NyControl& owner, const NyValue& value, const Families& fami
         auto& button = window.Add<NyButton>(NyString::FromInt64(step), GetContentOfStep(value, step));
         button.modalValue = static_cast<NyModalValue>(ResultOfFirstStep + step);
         column->Add(button);
+        if (step == value.GetStepIndex())
+            button.SetFocus();
     }
     return static_cast<int>(window.ShowModalAtPointer(&owner)) - ResultOfFirstStep;
 }
@@ -92,6 +94,7 @@ void NyValueMenu::Show(NyControl& owner, const NyValue& value, std::function<voi
     menu = std::make_unique<NyMenu>();
     for (int step = 0; step < value.GetStepCount(); ++step)
         menu->AddItem(GetContentOfStep(value, step), step);
+    menu->SelectItem(value.GetStepIndex());
     menu->HiddenEvent.Connect(this, [this, onChosen] {
         if (menu->GetChosenItem())
             onChosen(menu->GetChosenValue());

@@ -236,6 +236,15 @@ TEST_F(MenuTest, ManyStepsInFamiliesBecomeColumnsOfButtons)
         if (one.columns.empty())
             Click(Find<NyMenu>(), At(Find<NyMenu>(), 7));
         EXPECT_EQ(chosen, 7) << one.steps;
+
+        // Enter keeps the present one.
+        const NyValueList fourth(3, names);
+        if (!one.columns.empty())
+            Then([&] { Key(NyKey::Enter); });
+        menu.Show(window, fourth, [&](int step) { chosen = step; });
+        if (one.columns.empty())
+            Key(NyKey::Enter);
+        EXPECT_EQ(chosen, 3) << one.steps;
     }
 }
 
