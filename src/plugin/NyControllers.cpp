@@ -12,14 +12,17 @@ constexpr int LastChannel = 16;
 constexpr int LastNote = 127;
 constexpr int LastSource = NyMIDISource::NoteOnVelocity;
 
-// Stores a record of a list as the child with its name. Only enabled ones have a child.
+constexpr char ControllerList[] = "Controllers";
+constexpr char NoteControllerList[] = "NoteControllers";
+
+// Stores a record of a list as the child with its name. One that is off and has no target needs no child.
 template <class Record>
 void StoreRecord(
     NyXmlItem& list, const NyString& name, bool isStoring, Record& record, const HostParameters& parameters)
 {
     if (isStoring) {
         list.DeleteSubItemsNamed(name);
-        if (record.enabled.GetNormalised() > 0)
+        if (record.enabled.GetNormalised() > 0 || !record.parameterName.IsEmpty())
             record.Store({true, list.AddSubItem(name)}, parameters);
     } else if (NyXmlItem* const item = list.FindSubItem(name)) {
         record.Store({false, *item}, parameters);
@@ -285,14 +288,27 @@ void NyControllers::ApplyPitchBend(int channel)
 
 void NyControllers::Store(const NyStoreContext& context)
 {
-    NyXmlItem& controllerList = context.item.GetOrAddSubItem("Controllers");
-    NyXmlItem& noteControllerList = context.item.GetOrAddSubItem("NoteControllers");
+    NyXmlItem& controllerList = context.item.GetOrAddSubItem(ControllerList);
+    NyXmlItem& noteControllerList = context.item.GetOrAddSubItem(NoteControllerList);
     for (int i = 0; i < Count; ++i) {
         StoreRecord(
             controllerList, FormatText("Controller{0}", i), context.isStoring, records[i], plugin.parameters);
         StoreRecord(noteControllerList, FormatText("NoteController{0}", i), context.isStoring, noteRecords[i],
             plugin.parameters);
     }
+}
+
+bool NyControllers::HasEnabled(const NyXmlItem& settings)
+{
+    const auto isEnabled = [](const auto& record) {
+        return ReadValue(*record, "Enabled", 0) != 0 && !record->GetAttribute("ParameterName", {}).IsEmpty();
+    };
+    for (const NyXmlItem* const list :
+        {settings.FindSubItem(ControllerList), settings.FindSubItem(NoteControllerList)}) {
+        if (list && std::ranges::any_of(list->children, isEnabled))
+            return true;
+    }
+    return false;
 }
 
 bool NyPresetSwitch::TakesChannel(int midiChannel) const

@@ -115,6 +115,8 @@ public:
     void ForgetNotes() { soundingNotes = 0; }
 
     void Store(const NyStoreContext& context);
+    // Whether settings hold an assignment that is switched on and has a target.
+    static bool HasEnabled(const NyXmlItem& settings);
 
     NyRelaxed<bool> controllersEnabled = false;
     NyRelaxed<bool> noteControllersEnabled = false;

@@ -94,7 +94,11 @@ bool NyAudioEffectPluginToAudioPluginAdapter::StorePreset(NyXmlItem& preset, con
 
 bool NyAudioEffectPluginToAudioPluginAdapter::LoadPreset(NyXmlItem& preset, NyObject*)
 {
-    ChangeSettings([&] { StoreSettings({false, preset}); });
+    ChangeSettings([&] {
+        if (!NyControllers::HasEnabled(preset)) // it was made without MIDI, which goes on as it is
+            controllers.Store({true, preset});
+        StoreSettings({false, preset});
+    });
     SendAllAutomation();
     return true;
 }

@@ -69,15 +69,48 @@ TEST_F(PluginStateTest, OnlyWhatIsUnusualIsWritten)
     EXPECT_EQ(plugin.controllers.records[31].parameterIndex, 0);
     EXPECT_EQ(plugin.controllers.noteRecords[3].parameterIndex, -1);
 
-    // Another plug-in becomes the same, and an old state takes back all that it doesn't name.
+    // Another plug-in becomes the same, and an old state takes back all that it doesn't name, but for the
+    // targets of MIDI.
     Plugin other("Gain", "Veltrane", GainEffect::Factory);
     other.LoadState(plugin.SaveState().Bytes());
     EXPECT_EQ(Save(other), full);
     Load(other, "<settings/>");
     EXPECT_EQ(Save(other),
         "<settings ChannelMode='M+S' CurrentPresetIndex='5' "
-        "parameterGain='0' Version='328448'><PreviousNextPresetController/><Controllers/><NoteControllers/>"
-        "</settings>");
+        "parameterGain='0' Version='328448'><PreviousNextPresetController/><Controllers>"
+        "<Controller31 Channel='16' Controller='129' FullRange='4' Invert='1' MaxValue='0.75' "
+        "ParameterName='Gain' Range='0.5' Value='0.123456789012'/></Controllers>"
+        "<NoteControllers><NoteController3 Channel='1' MaxValue='0.5' Mode='Switch (all octaves)' "
+        "Note='50' ParameterName='Gone' Value='0.25'/></NoteControllers></settings>");
+}
+
+TEST_F(PluginStateTest, AssignmentsThatAreOffAreSavedAndAPresetWithoutMIDILeavesThemAll)
+{
+    constexpr char assignments[] = "<Controllers><Controller4 Controller='74' FullRange='2' "
+                                   "ParameterName='Gain'/><Controller7 Enabled='1' FullRange='2' "
+                                   "ParameterName='Gain'/></Controllers><NoteControllers/>";
+    Plugin plugin("Gain", "Veltrane", GainEffect::Factory);
+    Load(plugin, "<settings>" + std::string(assignments) + "</settings>");
+    Plugin restored("Gain", "Veltrane", GainEffect::Factory);
+    restored.LoadState(plugin.SaveState().Bytes());
+    EXPECT_NE(Save(restored).find(assignments), std::string::npos) << Save(restored);
+
+    const auto loadPreset = [&](const NyString& list, const NyString& record, int enabled,
+                                const NyString& target) {
+        NyXmlItem preset("settings");
+        preset.SetAttribute("parameterGain", 3);
+        NyXmlItem& item = preset.AddSubItem(list).AddSubItem(record);
+        item.SetAttribute("Enabled", enabled);
+        item.SetAttribute("ParameterName", target);
+        plugin.LoadPreset(preset, nullptr);
+        EXPECT_NE(Save(plugin).find("parameterGain='3'"), std::string::npos);
+    };
+    loadPreset("Controllers", "Controller4", 0, "Gone");
+    loadPreset("Controllers", "Controller4", 1, "");
+    EXPECT_NE(Save(plugin).find(assignments), std::string::npos) << Save(plugin);
+    loadPreset("NoteControllers", "NoteController0", 1, "Gone");
+    EXPECT_EQ(plugin.controllers.records[7].enabled.GetNormalised(), 0) << "this one was made with MIDI";
+    EXPECT_EQ(plugin.controllers.noteRecords[0].enabled.GetNormalised(), 1);
 }
 
 TEST_F(PluginStateTest, StatesOfOtherVersionsKeepTheirMeaning)
