@@ -313,7 +313,7 @@ bool NyControllers::HasEnabled(const NyXmlItem& settings)
 
 bool NyPresetSwitch::TakesChannel(int midiChannel) const
 {
-    return enabled && (channel == 0 || channel == midiChannel + 1);
+    return channel == 0 || channel == midiChannel + 1;
 }
 
 int NyPresetSwitch::ApplyController(int midiChannel, int source, double value)
@@ -322,7 +322,12 @@ int NyPresetSwitch::ApplyController(int midiChannel, int source, double value)
     constexpr double High = 2.0 / 3;
     if (!TakesChannel(midiChannel) || controller != source)
         return 0;
+    // Where a controller was before its first value is unknown. Only a button jumps to the end.
+    if (std::exchange(lastSource, source) != source)
+        lastValue = value < 1 ? value : 0;
     const double before = std::exchange(lastValue, value);
+    if (!Steps())
+        return 0;
     if (before >= Low && value < Low)
         return -1;
     return before < High && value >= High ? 1 : 0;
@@ -330,7 +335,7 @@ int NyPresetSwitch::ApplyController(int midiChannel, int source, double value)
 
 int NyPresetSwitch::ApplyNote(const NyMIDINoteEvent& event) const
 {
-    return TakesChannel(event.channel) && NyMIDISource::IsNote(controller, event.isOn) ? 1 : 0;
+    return Steps() && TakesChannel(event.channel) && NyMIDISource::IsNote(controller, event.isOn) ? 1 : 0;
 }
 
 void NyPresetSwitch::Store(const NyStoreContext& context)

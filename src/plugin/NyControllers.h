@@ -148,11 +148,17 @@ struct NyPresetSwitch {
     void Store(const NyStoreContext& context);
 
     NyRelaxed<bool> enabled = false;
-    NyRelaxed<int> controller = 0; // the source
-    NyRelaxed<int> channel = 0;    // 1 to 16, 0 for all
+    NyRelaxed<bool> isLearning = false; // while it is, nothing steps
+    NyRelaxed<int> controller = 0;      // the source
+    NyRelaxed<int> channel = 0;         // 1 to 16, 0 for all
 
 private:
-    bool TakesChannel(int midiChannel) const;
+    static constexpr int NoSource = -1;
 
-    double lastValue = 0.5;
+    bool TakesChannel(int midiChannel) const;
+    bool Steps() const { return enabled && !isLearning; }
+
+    // These belong to the thread of the messages.
+    int lastSource = NoSource;
+    double lastValue = 0;
 };

@@ -227,10 +227,21 @@ TEST(NyPresetSwitch, StepsOnceWhenAThirdIsCrossed)
     EXPECT_EQ(presetSwitch.ApplyController(1, 20, 0), 0);
     presetSwitch.enabled = true;
     EXPECT_EQ(presetSwitch.ApplyController(0, 20, 0), 0);
-    const std::pair<double, int> moves[] = {{0.2, -1}, {0.25, 0}, {0.5, 0}, {0.7, 1}, {0.9, 0}, {0.5, 0},
-        {2.0 / 3, 1}, {1.0 / 3, 0}, {0.1, -1}, {1, 1}, {0, -1}};
+    const std::pair<double, int> moves[] = {{0.5, 0}, {0.2, -1}, {0.25, 0}, {0.5, 0}, {0.7, 1}, {0.9, 0},
+        {0.5, 0}, {2.0 / 3, 1}, {1.0 / 3, 0}, {0.1, -1}, {1, 1}, {0, -1}};
     for (const auto& [value, step] : moves)
         EXPECT_EQ(presetSwitch.ApplyController(1, 20, value), step) << value;
+
+    // The first value of a controller tells where it rests. Only a button jumps to the end.
+    const std::pair<double, int> touches[] = {{0.9, 0}, {0, 0}, {0.3, 0}, {1, 1}};
+    for (const auto& [value, step] : touches) {
+        presetSwitch.controller = presetSwitch.controller + 1;
+        EXPECT_EQ(presetSwitch.ApplyController(1, presetSwitch.controller, value), step) << value;
+    }
+    presetSwitch.enabled = false;
+    EXPECT_EQ(presetSwitch.ApplyController(1, presetSwitch.controller, 0), 0);
+    presetSwitch.enabled = true;
+    EXPECT_EQ(presetSwitch.ApplyController(1, presetSwitch.controller, 0.1), 0) << "it went there unheard";
 
     presetSwitch.controller = NyMIDISource::NoteOnVelocity;
     NyMIDINoteEvent note{{0, 0}, 1, 60, 0, true};

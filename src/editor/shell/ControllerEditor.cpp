@@ -167,7 +167,7 @@ void ControllerEditor::AddPresetSwitchPanel()
 {
     auto& panel = Add<MIDIPanel>("PresetSwitchTrigger", plugin.presetSwitch.enabled);
     panel.SetCaption(Translate("Preset switch trigger"), NyCaptionType::Normal);
-    panel.AddLearnButton(panel, &presetSwitchLearn);
+    panel.AddLearnButton(panel, &plugin.presetSwitch.isLearning);
     panel.AddLayout<NyLayoutGrid>(4); // two switchers with their labels
     panel.AddChannelSwitcher(panel, &plugin.presetSwitch.channel);
     panel.AddSourceSwitcher(panel, &plugin.presetSwitch.controller);
@@ -208,7 +208,7 @@ void ControllerEditor::OnMIDIActivity(const NyOnItemParams<NyMIDIActivity>& hear
             notesPanel->learning[i] && note != NyMIDIActivity::NoNote)
             learn(record.channel, record.note, note);
     }
-    if (presetSwitchLearn)
+    if (plugin.presetSwitch.isLearning)
         learn(plugin.presetSwitch.channel, plugin.presetSwitch.controller, source);
 }
 

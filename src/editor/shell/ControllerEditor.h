@@ -35,10 +35,10 @@ private:
     void OnMIDIActivity(const NyOnItemParams<NyMIDIActivity>& heard);
     void OnControllerParameterChanged();
     void OnTimer() override;
+    void OnBecameHidden() override { plugin.presetSwitch.isLearning = false; }
 
     NyAudioEffectPluginToAudioPluginAdapter& plugin;
     AssignmentPanel* controllersPanel = nullptr;
     AssignmentPanel* notesPanel = nullptr;
     MIDIPanel* presetSwitchPanel = nullptr;
-    bool presetSwitchLearn = false;
 };

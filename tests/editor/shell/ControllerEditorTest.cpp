@@ -159,6 +159,20 @@ TEST_F(ControllerEditorTest, EachRowThatLearnsFollowsTheLastMessageUntilTheWindo
     EXPECT_EQ(controllers.records[1].controller, 129);
 }
 
+TEST_F(ControllerEditorTest, APedalThatIsBeingLearntStepsThroughNoPresets)
+{
+    plugin->presetSwitch.enabled = true;
+    OpenEditor();
+    ClickCaption(Find("PresetSwitchTrigger"), "Learn");
+    constexpr int Pedal = 64;
+    Play(0xB0, Pedal, 127);
+    const auto press = [&](double value) { return plugin->presetSwitch.ApplyController(0, Pedal, value); };
+    EXPECT_EQ(press(1), 0);
+    EXPECT_EQ(press(0), 0);
+    Click(Find("okbutton"));
+    EXPECT_EQ(press(1), 1);
+}
+
 TEST_F(ControllerEditorTest, ATickSelectsItsRow)
 {
     plugin->controllers.controllersEnabled = true;
