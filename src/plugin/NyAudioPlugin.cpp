@@ -46,6 +46,13 @@ int NyAudioPlugin::ChannelsInUse() const
     return present < 0 ? channels.groupSize : present;
 }
 
+ChannelMode NyAudioPlugin::ChannelModeInUse() const
+{
+    const ChannelMode mode = channelMode;
+    const bool hasSurround = channels.groupSize > 2;
+    return mode == ChannelMode::Surround && !hasSurround ? ChannelMode::LeftAndRight : mode;
+}
+
 void NyAudioPlugin::SetChannelCounts(int inputsPerGroup, int outputsPerGroup)
 {
     if (presentInputs == inputsPerGroup && presentOutputs == outputsPerGroup)
@@ -75,7 +82,7 @@ void NyAudioPlugin::PrepareProcessing()
         .groupSize = channels.groupSize,
         .presentInputs = presentInputs,
         .channelsInUse = ChannelsInUse(),
-        .mode = channelMode,
+        .mode = ChannelModeInUse(),
         .surroundChannels = surroundChannels,
     });
 }

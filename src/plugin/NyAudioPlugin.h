@@ -65,6 +65,8 @@ public:
     void SetChannelCounts(int inputsPerGroup, int outputsPerGroup);
     virtual void InitProcessing();
     int ChannelsInUse() const; // of each group
+    // Left and right where a state has brought surround, and the plug-in offers none.
+    ChannelMode ChannelModeInUse() const;
     // One block, on the audio thread. The pointers lie in groups, see ChannelLayout. When it does not replace
     // the outputs, it adds to them.
     void ProcessAudio(float* const* inputs, float* const* outputs, int count, bool replacing);

@@ -47,9 +47,6 @@ void NyAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const NyStoreCont
     if (!context.isStoring && item.HasAttribute("EnableSurroundProcessing")) // of older versions
         channelMode = NyStringUtils::TextToInt64(item.GetAttribute()) != 0 ? ChannelMode::Surround
                                                                            : ChannelMode::LeftAndRight;
-    // The host may yet say how many of them it uses.
-    if (channelMode == ChannelMode::Surround && channels.groupSize <= 2)
-        channelMode = ChannelMode::LeftAndRight;
 }
 
 // A digit for each channel.

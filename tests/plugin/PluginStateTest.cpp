@@ -129,14 +129,22 @@ TEST_F(PluginStateTest, StatesOfOtherVersionsKeepTheirMeaning)
 
     constexpr char surround[] = "<settings EnableSurroundProcessing='1'/>";
     Load(plugin, surround);
-    EXPECT_EQ(plugin.channelMode, ChannelMode::LeftAndRight) << "there are only two channels";
+    EXPECT_EQ(plugin.ChannelModeInUse(), ChannelMode::LeftAndRight) << "there are only two channels";
 
     PluginConfiguration::Surround.Set(true);
     Plugin wide("Gain", "Veltrane", GainEffect::Factory);
     EXPECT_EQ(wide.channels.inputs.Count(), 8);
     Load(wide, surround);
-    EXPECT_EQ(wide.channelMode, ChannelMode::Surround);
-    Load(wide, "<settings ChannelMode='7.1' SurroundChannelsEnable='101'/>");
+    EXPECT_EQ(wide.ChannelModeInUse(), ChannelMode::Surround);
+    constexpr char withoutSecond[] = "<settings ChannelMode='7.1' SurroundChannelsEnable='101'/>";
+    Load(wide, withoutSecond);
+    EXPECT_NE(Save(wide).find("SurroundChannelsEnable='10111111'"), std::string::npos);
+
+    // What was saved where surround is off brings it back.
+    Load(plugin, withoutSecond);
+    Load(wide, "<settings ChannelMode='L+R'/>");
+    wide.LoadState(plugin.SaveState().Bytes());
+    EXPECT_EQ(wide.ChannelModeInUse(), ChannelMode::Surround);
     EXPECT_NE(Save(wide).find("SurroundChannelsEnable='10111111'"), std::string::npos);
 }
 

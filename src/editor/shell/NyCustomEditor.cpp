@@ -201,7 +201,7 @@ void NyCustomEditor::OnSettingsChanged()
 
 void NyCustomEditor::UpdateChannelModeText()
 {
-    const NyString name = GetIdentifier(ChannelMode{plugin.channelMode});
+    const NyString name = GetIdentifier(plugin.ChannelModeInUse());
     if (!channelModeButton || channelModeButton->content->GetText() == name)
         return;
     channelModeButton->content = NyContentHandle::FromString(name);

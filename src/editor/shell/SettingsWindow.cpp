@@ -149,7 +149,8 @@ void SettingsWindow::AddChannelModes(NyControl& panel)
         const auto mode = static_cast<ChannelMode>(i);
         NyCheckBox& box = AddChoice(
             panel, channelModes, ChannelModeDescription(mode),
-            [=, this] { return plugin.channelMode == mode; }, [=, this] { plugin.SetChannelMode(mode); });
+            [=, this] { return plugin.ChannelModeInUse() == mode; },
+            [=, this] { plugin.SetChannelMode(mode); });
         box.SetEnabled(mode != ChannelMode::Surround || offersSurround);
     }
     if (offersSurround) {

@@ -190,6 +190,10 @@ TEST_F(Editor, TheChannelModeIsChosenInTheCaption)
     ClickMenuItem(static_cast<int>(ChannelMode::MidAndSide));
     EXPECT_EQ(shown(), "M+S");
     EXPECT_TRUE(own.plugin.GetEffect().description.hostState->midSideMode);
+
+    own.plugin.SetChannelMode(ChannelMode::Surround); // as a state may bring it
+    Settle();
+    EXPECT_EQ(shown(), "L+R");
 }
 
 TEST_F(Editor, SlotsAreChosenComparedCopiedAndPasted)
