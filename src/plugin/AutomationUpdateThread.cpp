@@ -1,11 +1,17 @@
 #include "plugin/AutomationUpdateThread.h"
 
+void AutomationUpdateThread::RequestUpdate()
+{
+    if (!isRequested.exchange(true))
+        wakeUp.Unlock();
+}
+
 int AutomationUpdateThread::Thread()
 {
     constexpr int UpdateInterval = 100; // milliseconds
-    const NyEventProcessor& guiEvents = NyEventProcessor::Global();
     do {
-        if (guiEvents.HasRunner() && isRequested.exchange(false))
+        wakeUp.Lock();
+        if (isRequested.exchange(false))
             UpdateEvent.Post(&UpdateEvent);
     } while (Sleep(UpdateInterval));
     return 0;

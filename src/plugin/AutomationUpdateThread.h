@@ -9,13 +9,15 @@ public:
     ~AutomationUpdateThread() override { StopAndWait(); }
 
     // From any thread, without waiting.
-    void RequestUpdate() { isRequested = true; }
+    void RequestUpdate();
 
     NyEvent<NyOnNotifyParams> UpdateEvent; // on the GUI thread
 
 protected:
     int Thread() override;
+    void WakeForStop() override { wakeUp.Unlock(); }
 
 private:
     std::atomic<bool> isRequested{false};
+    NySemaphore wakeUp;
 };
