@@ -108,6 +108,8 @@ protected:
     virtual void DrawItem(NyDrawer& drawer, const NyRect& rect, int index);
     virtual void DrawItemContent(NyDrawer& drawer, const NyRect& rect, int index);
 
+    // Only an item is double-clicked.
+    bool PreprocessSystemEvent(NyControl* child, const NySystemEvent& event) override;
     bool OnButtonDown(const NySystemEvent& event) override;
     bool OnButtonUp(const NySystemEvent& event) override;
     bool OnPointerMove(const NySystemEvent& event) override;

@@ -66,6 +66,14 @@ void NyListBox::SelectByClick(const NySystemEvent& event, int index)
     OnSelectionChange.Post(this);
 }
 
+// The room beside the items gets two presses instead.
+bool NyListBox::PreprocessSystemEvent(NyControl* child, const NySystemEvent& event)
+{
+    const NyPoint local = ToLocal(event.position);
+    return (event.kind == Kind::DoubleClick && !child && !GetItemRect(HitTestItem(local)).Contains(local))
+        || NyRowControl::PreprocessSystemEvent(child, event);
+}
+
 bool NyListBox::OnButtonDown(const NySystemEvent& event)
 {
     if (items.IsEmpty() || event.button != NyMouseButton::Left)

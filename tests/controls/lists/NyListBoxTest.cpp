@@ -229,6 +229,8 @@ TEST_F(GuiTest, TheStringWindowTellsEqualStringsApartAndHasNoneInAnEmptyFolder)
         Find<NyTreeControl>().SetFocus();
         Key(NyKey::Home);
         DoubleClick(strings);
+        EXPECT_EQ(chooser.GetModalResult(), NyModalValue::None) << "there is no string";
+        DoubleClick(strings, CenterOf(strings.GetItemRect(0)));
     });
     EXPECT_EQ(chooser.ShowModal(&window), NyModalValue::Ok);
     EXPECT_EQ(chooser.GetSelectedValue(), 12);
