@@ -16,18 +16,30 @@ int WrapIndex(std::int64_t index, int count)
     return static_cast<int>(index % count);
 }
 
+// A preset that has gone leaves a gap before the one that came after it.
+std::int64_t FindStart(PresetPlace place, const NyList<NyXmlItem*>& presets, int step)
+{
+    if (place.fingerprint == 0 && place.index >= 0)
+        return place.index;
+    const int found = FindPreset(place, presets);
+    return found >= 0 ? found : std::max(place.index, 0) - (step > 0 ? 1 : 0);
+}
+
 } // namespace
 
 bool NyPresetManager::StepPreset(int step, NyObject* control)
 {
-    const std::int64_t index = std::int64_t{currentIndex} + step;
-    return LoadChosen([index](int count) { return WrapIndex(index, count); }, control);
+    const PresetPlace current = currentPreset;
+    const auto choose = [&](const Presets& presets) {
+        return WrapIndex(FindStart(current, presets, step) + step, presets.Count());
+    };
+    return LoadChosen(choose, control);
 }
 
 bool NyPresetManager::LoadRandomPreset(NyObject* control)
 {
-    const auto choose = [](int count) {
-        return static_cast<int>(DrawRandom() % static_cast<unsigned>(count));
+    const auto choose = [](const Presets& presets) {
+        return static_cast<int>(DrawRandom() % static_cast<unsigned>(presets.Count()));
     };
     return LoadChosen(choose, control);
 }
@@ -40,21 +52,22 @@ int NyPresetManager::RandomizeFromPresets(NyObject* control)
     return choices > 0 && LoadPreset(mix, control) ? choices : 0;
 }
 
-bool NyPresetManager::LoadChosen(const std::function<int(int count)>& choose, NyObject* control)
+bool NyPresetManager::LoadChosen(const std::function<int(const Presets& presets)>& choose, NyObject* control)
 {
     NyXmlItem preset;
-    int index = -1;
+    PresetPlace chosen;
     PresetsFile::Get(prefix).Read([&](const NyXmlItem& root) {
-        const NyList<NyXmlItem*> presets = CollectPresetItems(root);
+        const Presets presets = CollectPresetItems(root);
         if (presets.IsEmpty())
             return;
-        index = choose(presets.Count());
-        preset.CopyFrom(*presets[index]);
+        chosen.index = choose(presets);
+        chosen.fingerprint = GetFingerprint(*presets[chosen.index]);
+        preset.CopyFrom(*presets[chosen.index]);
     });
-    if (index < 0)
+    if (chosen.index < 0)
         return false;
 
-    currentIndex = index; // even if the preset is damaged, so that the next step leads past it
+    currentPreset = chosen; // even if the preset is damaged, so that the next step leads past it
     LoadPreset(preset, control);
     return true;
 }
@@ -63,9 +76,9 @@ bool NyPresetManager::LoadPreset(const NyXmlItem& preset, NyObject* control)
 {
     NyXmlItem content;
     GetPresetContent(preset, content);
-    const int index = currentIndex;
+    const PresetPlace current = currentPreset;
     const bool isLoaded = owner.LoadPreset(content, control);
-    currentIndex = index; // the settings may have brought one of their own
+    currentPreset = current; // the settings may have brought one of their own
     if (!isLoaded)
         return false;
     PresetLoadedEvent.Post(owner.GetPresetSender());
@@ -83,9 +96,10 @@ void NyPresetManager::AppendPreset(NyObject* control)
 
 void NyPresetManager::StoreCurrentIndex(const NyStoreContext& context)
 {
-    const NyString key = "CurrentPresetIndex";
-    if (context.isStoring)
-        context.item.SetAttribute(key, int{currentIndex});
-    else if (context.item.HasAttribute(key))
-        currentIndex = static_cast<int>(NyStringUtils::TextToInt64(context.item.GetAttribute()));
+    using Limits = std::numeric_limits<int>;
+    PresetPlace place = currentPreset;
+    context.StoreNumber("CurrentPresetIndex", place.index, -1, Limits::max());
+    context.StoreNumber("CurrentPresetFingerprint", place.fingerprint, Limits::min(), Limits::max(), 0);
+    if (!context.isStoring)
+        currentPreset = place;
 }

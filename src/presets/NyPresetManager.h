@@ -3,6 +3,7 @@
 #include "core/events/NyEvent.h"
 #include "core/threads/NyRelaxed.h"
 #include "presets/PresetOwner.h"
+#include "presets/PresetPlace.h"
 
 #include <functional>
 
@@ -21,7 +22,8 @@ public:
     }
 
     // Loads the preset so many places after the current one, in the order of the file and round at its ends,
-    // and makes it the current one. False when there are no presets.
+    // and makes it the current one. Where that has gone, or there was none, the step leads from the gap to
+    // one beside it. False when there are no presets.
     bool StepPreset(int step, NyObject* control = nullptr);
     bool LoadRandomPreset(NyObject* control = nullptr);
     // Loads a mix of presets. Returns what MixRandomPresets does, 0 when nothing was loaded.
@@ -33,16 +35,18 @@ public:
     // Saves the settings as a new preset behind all others of the top folder, unless the user gives up.
     void AppendPreset(NyObject* control = nullptr);
 
+    // Stores which preset is the current one.
     void StoreCurrentIndex(const NyStoreContext& context);
 
     NyEvent<NyOnNotifyParams> PresetLoadedEvent; // the sender is that of the owner
 
     PresetOwner& owner;
-    NyString prefix;                 // until it is set there is no file, and all that needs one throws
-    NyRelaxed<int> currentIndex = 0; // of the preset loaded last, -1 for none
-    NyString exchangeAddress;        // of the online exchange; empty for none. Only the GUI thread uses it
-    int exchangeInterval = 7;        // the days from one automatic exchange to the next
+    NyString prefix;                      // until it is set there is no file, and all that needs one throws
+    NyRelaxed<PresetPlace> currentPreset; // the one loaded last
+    NyString exchangeAddress; // of the online exchange; empty for none. Only the GUI thread uses it
+    int exchangeInterval = 7; // the days from one automatic exchange to the next
 
 private:
-    bool LoadChosen(const std::function<int(int count)>& choose, NyObject* control);
+    using Presets = NyList<NyXmlItem*>;
+    bool LoadChosen(const std::function<int(const Presets& presets)>& choose, NyObject* control);
 };

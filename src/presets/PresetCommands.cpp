@@ -108,29 +108,20 @@ NyXmlItem* FindAgain(const NyXmlItem& seen, const NyXmlItem& root)
     return found == now.end() ? nullptr : *found;
 }
 
-int PresetCommands::GetIndex(const NyXmlItem& seenPreset) const
+PresetPlace PresetCommands::AddPreset(const NyXmlItem& seenFolder, const NyXmlItem& preset) const
 {
-    int index = -1;
-    file.Read([&](const NyXmlItem& root) {
-        index = PlaceAmong(CollectPresetItems(root), FindAgain(seenPreset, root));
-    });
-    return index;
-}
-
-int PresetCommands::AddPreset(const NyXmlItem& seenFolder, const NyXmlItem& preset) const
-{
-    int index = -1;
+    PresetPlace place;
     file.Change([&](NyXmlItem& root) {
         NyXmlItem& added = Find(seenFolder, root).AddSubItem(Preset);
         added.CopyFrom(preset);
-        index = PlaceAmong(CollectPresetItems(root), &added);
+        place = GetPresetPlace(added);
     });
-    return index;
+    return place;
 }
 
-int PresetCommands::ReplacePreset(const NyXmlItem& seenPreset, const NyXmlItem& preset) const
+PresetPlace PresetCommands::ReplacePreset(const NyXmlItem& seenPreset, const NyXmlItem& preset) const
 {
-    int index = -1;
+    PresetPlace place;
     file.Change([&](NyXmlItem& root) {
         NyXmlItem& replaced = Find(seenPreset, root);
         const NyString mark = replaced.GetAttribute(ExchangeIndex, {});
@@ -138,9 +129,9 @@ int PresetCommands::ReplacePreset(const NyXmlItem& seenPreset, const NyXmlItem& 
         CompressPresets(root); // which would hide the mark
         if (!mark.IsEmpty())
             replaced.SetAttribute(ExchangeIndex, mark);
-        index = PlaceAmong(CollectPresetItems(root), &replaced);
+        place = GetPresetPlace(replaced);
     });
-    return index;
+    return place;
 }
 
 void PresetCommands::AddFolder(const NyXmlItem& seenParent, const NyString& name) const

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "io/xml/NyXmlItem.h"
+#include "presets/PresetPlace.h"
 
 class PresetsFile;
 
@@ -17,11 +17,10 @@ public:
     {
     }
 
-    // These three give the place of the preset in the order of CollectPresetItems; -1 when it has gone.
-    int GetIndex(const NyXmlItem& seenPreset) const;
-    int AddPreset(const NyXmlItem& seenFolder, const NyXmlItem& preset) const;
+    // These two give the place of the new preset.
+    PresetPlace AddPreset(const NyXmlItem& seenFolder, const NyXmlItem& preset) const;
     // Only the place stays, and the mark of the exchange.
-    int ReplacePreset(const NyXmlItem& seenPreset, const NyXmlItem& preset) const;
+    PresetPlace ReplacePreset(const NyXmlItem& seenPreset, const NyXmlItem& preset) const;
 
     // The new folder comes last. The root is neither renamed nor deleted.
     void AddFolder(const NyXmlItem& seenParent, const NyString& name) const;

@@ -117,6 +117,7 @@ TEST_F(EffectAdapterTest, TriggersStepThroughThePresets)
             Process();
         }
     }
+    plugin.presets.StepPreset(1);
     struct Move {
         int trigger;
         double value;
@@ -128,7 +129,8 @@ TEST_F(EffectAdapterTest, TriggersStepThroughThePresets)
         plugin.SetParameter(move.trigger, move.value, true);
         Process();
         const auto isThere = [&] {
-            return Effect().GetDecibels() == move.preset + 1 && plugin.presets.currentIndex == move.preset;
+            return Effect().GetDecibels() == move.preset + 1
+                && PresetPlace(plugin.presets.currentPreset).index == move.preset;
         };
         for (int i = 0; i < 5000 && !isThere(); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -47,7 +47,7 @@ TEST_F(PluginStateTest, OnlyWhatIsUnusualIsWritten)
     Plugin plugin("Gain", "Veltrane", GainEffect::Factory);
     const std::string fresh = Save(plugin);
     EXPECT_EQ(fresh,
-        "<settings ChannelMode='L+R' CurrentPresetIndex='0' "
+        "<settings ChannelMode='L+R' CurrentPresetIndex='-1' "
         "MaxLFOBlockSize='32' parameterGain='0' "
         "Version='461312'><PreviousNextPresetController/><Controllers/>"
         "<NoteControllers/></settings>");

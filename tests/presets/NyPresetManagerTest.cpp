@@ -17,15 +17,57 @@ TEST_F(PresetsTest, StepsLeadRoundInBothDirections)
         int loaded;
     } cases[] = {{2, 1, 0}, {0, -1, 2}, {-1, 1, 0}, {7, 1, 2}, {0, -400, 0}, {0, -5, 1}, {0x7FFFFFFF, 1, 2}};
     for (const auto& [current, step, loaded] : cases) {
-        manager.currentIndex = current;
+        manager.currentPreset = PresetPlace{current};
         EXPECT_TRUE(manager.StepPreset(step));
         EXPECT_EQ(owner.value, loaded) << current << " " << step;
-        EXPECT_EQ(manager.currentIndex, loaded);
+        EXPECT_EQ(CurrentIndex(manager), loaded);
     }
 
     NyRandom.Restart(0);
     EXPECT_TRUE(manager.LoadRandomPreset());
     EXPECT_EQ(owner.value, 2);
+}
+
+TEST_F(PresetsTest, StepsGoOnFromThePresetThatWasLoaded)
+{
+    const auto preset = [](const std::string& name, int value) {
+        return "<preset name='" + name + "' value='" + std::to_string(value) + "'/>";
+    };
+    const std::string a = preset("A", 1), b = preset("B", 2), c = preset("C", 3);
+    const std::string folder1 = "<Directory Name='F'>" + a + b + c + "</Directory>";
+    const std::string folder2 = "<Directory Name='G'>" + preset("A", 4) + preset("B", 5) + "</Directory>";
+    const std::string red = "<preset value='1'/>", green = "<preset value='2'/>",
+                      blue = "<preset value='3'/>";
+    const struct {
+        std::string before;
+        int first; // the step of a new instance, which leads to the current preset
+        std::string now;
+        int next;
+        int loaded;
+    } cases[] = {
+        {a + b + c, 1, a + b + c, 1, 2},
+        {a + b + c, -1, a + b + c, -1, 2},
+        {a + b + c, 2, preset("N", 9) + a + b + c, 1, 3},
+        {a + b + c, 2, a + c, 1, 3},
+        {a + b + c, 2, a + c, -1, 1},
+        {folder1 + folder2, -1, folder2, -1, 4},
+        {folder2 + folder1, 2, a + b + folder2 + folder1, -1, 4},
+        {red + green + blue, 2, red + blue, 1, 3},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.before + " has become " + each.now);
+        folder.Write(FileName, "<r>" + each.before + "</r>");
+        NumberOwner owner;
+        NyPresetManager session(owner, "Test"), laterSession(owner, "Test");
+        NyXmlItem state;
+        session.StepPreset(each.first);
+        session.StoreCurrentIndex({true, state});
+
+        folder.Write(FileName, "<r>" + each.now + "</r>");
+        laterSession.StoreCurrentIndex({false, state});
+        laterSession.StepPreset(each.next);
+        EXPECT_EQ(owner.value, each.loaded);
+    }
 }
 
 TEST_F(PresetsTest, OnlyStepsMoveTheCurrentPreset)
@@ -41,9 +83,9 @@ TEST_F(PresetsTest, OnlyStepsMoveTheCurrentPreset)
     } owner;
     folder.Write(FileName, "<r><preset CurrentPresetIndex='7'/><preset CurrentPresetIndex='8'/></r>");
     EXPECT_TRUE(owner.manager.StepPreset(1));
-    EXPECT_EQ(owner.manager.currentIndex, 1);
+    EXPECT_EQ(CurrentIndex(owner.manager), 0);
     EXPECT_EQ(owner.manager.RandomizeFromPresets(), 2);
-    EXPECT_EQ(owner.manager.currentIndex, 1);
+    EXPECT_EQ(CurrentIndex(owner.manager), 0);
 }
 
 TEST_F(PresetsTest, ADamagedPresetDoesNotBlockTheWay)
@@ -51,7 +93,6 @@ TEST_F(PresetsTest, ADamagedPresetDoesNotBlockTheWay)
     folder.Write(FileName, "<r><preset name='A' compressed='1'>00</preset><preset name='B' value='4'/></r>");
     NumberOwner owner;
     NyPresetManager manager(owner, "Test");
-    manager.currentIndex = -1;
     EXPECT_THROW(manager.StepPreset(1), NyException);
     EXPECT_EQ(owner.value, 0);
     EXPECT_TRUE(manager.StepPreset(1));

@@ -38,6 +38,11 @@ inline void Load(NyXmlItem& item, std::string_view document)
     item.LoadCompressed(stream);
 }
 
+inline int CurrentIndex(const NyPresetManager& manager)
+{
+    return PresetPlace(manager.currentPreset).index;
+}
+
 // "A=1 F(B=2)": each preset with its value, each folder with what it holds. A mark follows after '#'.
 inline std::string Describe(const NyXmlItem& folder)
 {

@@ -41,9 +41,12 @@ bool ShowPresetMenu(NyPresetManager& manager, NyControl& anchor)
     if (menu.ShowModal(&anchor) != NyModalValue::Ok || !watched)
         return false;
     const int chosen = menu.GetChosenValue();
-    if (chosen == Add)
+    if (chosen == Add) {
         manager.AppendPreset(&anchor);
-    else if (chosen != Edit)
-        manager.LoadPreset(*offered.children[chosen], &anchor);
+    } else if (chosen != Edit) {
+        const NyXmlItem& preset = *offered.children[chosen];
+        manager.currentPreset = GetPresetPlace(preset);
+        manager.LoadPreset(preset, &anchor);
+    }
     return chosen == Edit;
 }

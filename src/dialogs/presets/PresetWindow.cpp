@@ -100,11 +100,9 @@ PresetWindow::PresetWindow(NyPresetManager& presetManager, NyControl* owner)
 
     CompressFile();
     isReadable = ReadFile();
-    const NyList<NyXmlItem*> presets = CollectPresetItems(*document);
-    if (const int current = manager.currentIndex; current >= 0 && current < presets.Count()) {
-        pendingPreset = presets[current];
+    pendingPreset = FindCurrentPreset();
+    if (pendingPreset)
         SelectPreset(*pendingPreset);
-    }
 }
 
 PresetWindow::~PresetWindow() = default;
@@ -195,7 +193,8 @@ void PresetWindow::CompressFile()
     });
 }
 
-// The same folders stay selected and open, as far as they are still there. False when the file is unreadable.
+// The same folders stay selected and open, and the same preset the current one, as far as they are still
+// there. False when the file is unreadable.
 bool PresetWindow::ReadFile()
 {
     auto read = std::make_unique<NyXmlItem>(manager.prefix + "presets");
@@ -209,7 +208,10 @@ bool PresetWindow::ReadFile()
         firstVisible = &FindNearest(static_cast<PresetFolder*>(tree->GetFirstVisibleItem())->item, *root);
     }
 
+    const NyXmlItem* const current = document ? FindCurrentPreset() : nullptr;
     read.swap(document); // the old one stays until no row refers to it
+    if (const NyXmlItem* const found = current ? FindAgain(*current, *document) : nullptr)
+        manager.currentPreset = GetPresetPlace(*found);
     pendingPreset = nullptr;
     tree->SetRootItem(std::move(root));
     tree->SetFirstVisibleItem(firstVisible);
@@ -220,6 +222,9 @@ bool PresetWindow::ReadFile()
 void PresetWindow::Actualise()
 {
     const PresetFolder& folder = GetFolder();
+    const NyXmlItem* const selected = GetPreset(); // from before the file was read, perhaps
+    if (selected && FindAgain(*selected->parent, *document) != &folder.item)
+        list->RemoveAllItems(); // another folder begins at its top
     NyDrawer drawer = list->CreateDrawer();
     NyList<std::unique_ptr<NyListBoxItem>> entries;
     int width = 0;
@@ -233,6 +238,8 @@ void PresetWindow::Actualise()
     }
     list->SetColumnWidth(width + ColumnGap);
     list->SetItems(std::move(entries));
+    if (selected)
+        SelectEntry(FindAgain(*selected, *document));
 
     for (NyButton* const button : subfolderButtons)
         button->SetEnabled(folder.GetParent() != nullptr);
@@ -270,8 +277,13 @@ void PresetWindow::SelectFolder(PresetFolder& folder)
 void PresetWindow::SelectPreset(const NyXmlItem& preset)
 {
     SelectFolder(*tree->GetRootItem<PresetFolder>()->FindByObject(preset.parent));
+    SelectEntry(&preset);
+}
+
+void PresetWindow::SelectEntry(const NyXmlItem* preset)
+{
     for (int i = 0; i < list->GetItemCount(); ++i) {
-        if (&list->GetItem<PresetEntry>(i).preset == &preset)
+        if (&list->GetItem<PresetEntry>(i).preset == preset)
             list->SelectItem(i);
     }
 }
@@ -286,6 +298,13 @@ const NyXmlItem* PresetWindow::GetPreset() const
 {
     const PresetEntry* const entry = list->GetCurrentItem<PresetEntry>();
     return entry ? &entry->preset : nullptr;
+}
+
+const NyXmlItem* PresetWindow::FindCurrentPreset() const
+{
+    const NyList<NyXmlItem*> presets = CollectPresetItems(*document);
+    const int index = FindPreset(manager.currentPreset, presets);
+    return index >= 0 ? presets[index] : nullptr;
 }
 
 // ---- Asking the user. The window may be gone afterwards, but then each of these says no.
@@ -339,10 +358,8 @@ void PresetWindow::OnLoadPreset()
     const NyXmlItem* const preset = GetPreset();
     if (!preset)
         return;
-    NyPresetManager& loader = manager; // the owner may build its controls anew, and delete this window
-    const int index = commands.GetIndex(*preset);
-    loader.LoadPreset(*preset, this);
-    loader.currentIndex = index;
+    manager.currentPreset = GetPresetPlace(*preset);
+    manager.LoadPreset(*preset, this); // the owner may build its controls anew, and delete this window
 }
 
 void PresetWindow::OnAddPreset()
@@ -351,8 +368,9 @@ void PresetWindow::OnAddPreset()
     NyXmlItem preset(PresetXml::Preset);
     if (!StorePreset(preset, false))
         return;
-    manager.currentIndex = commands.AddPreset(folder, preset);
+    const PresetPlace added = commands.AddPreset(folder, preset);
     ReadFile();
+    manager.currentPreset = added;
     Close();
 }
 
@@ -366,8 +384,9 @@ void PresetWindow::OnReplacePreset()
         preset.SetAttribute(PresetXml::Name, old->GetAttribute());
     if (!StorePreset(preset, true))
         return;
-    manager.currentIndex = commands.ReplacePreset(*old, preset);
+    const PresetPlace replaced = commands.ReplacePreset(*old, preset);
     ReadFile();
+    manager.currentPreset = replaced;
     Close();
 }
 
@@ -377,6 +396,8 @@ void PresetWindow::OnDeletePreset()
     if (!preset || !Confirm("Are you sure you want to delete selected preset?"))
         return;
     commands.Delete(*preset);
+    if (preset == FindCurrentPreset())
+        manager.currentPreset = PresetPlace{GetPresetPlace(*preset).index, PresetPlace::Gone};
     ReadFile();
 }
 
@@ -399,7 +420,12 @@ void PresetWindow::OnRenameFolder()
     if (!AskName("Enter new name of the folder", name))
         return;
     commands.RenameFolder(folder, name);
-    folder.SetAttribute(PresetXml::FolderName, name); // by which it is found again
+
+    // The folder and the current preset are found again by this name.
+    const NyXmlItem* const current = FindCurrentPreset();
+    folder.SetAttribute(PresetXml::FolderName, name);
+    if (current)
+        manager.currentPreset = GetPresetPlace(*current);
     ReadFile();
 }
 

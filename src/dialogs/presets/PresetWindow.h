@@ -36,8 +36,10 @@ private:
     void ExchangeIfDue();
     void SelectFolder(PresetFolder& folder);
     void SelectPreset(const NyXmlItem& preset);
+    void SelectEntry(const NyXmlItem* preset); // changes nothing when the list does not show it
     PresetFolder& GetFolder() const;
     const NyXmlItem* GetPreset() const; // null in an empty folder
+    const NyXmlItem* FindCurrentPreset() const;
 
     void Run(Command command);
     bool Confirm(const NyString& question);

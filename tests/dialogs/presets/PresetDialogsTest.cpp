@@ -146,7 +146,7 @@ TEST_F(PresetDialogs, AUserKeepsPresetsInFolders)
 
 TEST_F(PresetDialogs, PresetsAreLoadedAndReplaced)
 {
-    manager.currentIndex = 2;
+    manager.currentPreset = PresetPlace{2};
     OpenPresets();
     EXPECT_EQ(Shown(), "Default [F]  / [C]") << "with a folder that has no name";
     EXPECT_THAT(home.Read(FileName), HasSubstr("compressed"));
@@ -156,7 +156,7 @@ TEST_F(PresetDialogs, PresetsAreLoadedAndReplaced)
     EXPECT_EQ(Shown(), "[Default] / [A] B") << "the folder was closed over the selection";
     DoubleClick(List(), CenterOf(List().GetItemRect(1)));
     EXPECT_EQ(owner.value, 2);
-    EXPECT_EQ(manager.currentIndex, 1);
+    EXPECT_EQ(CurrentIndex(manager), 1);
     Key(NyKey::Up), Key(NyKey::Enter);
     EXPECT_EQ(owner.value, 1);
 
@@ -176,9 +176,27 @@ TEST_F(PresetDialogs, PresetsAreLoadedAndReplaced)
     OpenPresets();
     ClickEntry(List(), 1);
     Click(Find("closebutton"));
-    manager.currentIndex = -1;
+    manager.currentPreset = PresetPlace();
     OpenPresets();
     EXPECT_EQ(Shown(), "[Default] / A [B]");
+}
+
+TEST_F(PresetDialogs, StepsGoOnBesideADeletedPreset)
+{
+    std::string namesakes;
+    for (int i = 1; i <= 4; ++i)
+        namesakes += "<preset name='A' value='" + std::to_string(i) + "'/>";
+    home.Write(FileName, "<r>" + namesakes + "</r>");
+    OpenPresets();
+    DoubleClick(List(), CenterOf(List().GetItemRect(1)));
+    EXPECT_EQ(owner.value, 2);
+    for (const auto& [deleted, next] : {std::pair(0, 3), {1, 4}}) {
+        ClickEntry(List(), deleted);
+        ThenAnswer(true);
+        ClickBelow(List(), "delete");
+        manager.StepPreset(1);
+        EXPECT_EQ(owner.value, next);
+    }
 }
 
 TEST_F(PresetDialogs, FoldersStayClosedWhileOthersCome)
@@ -212,13 +230,41 @@ TEST_F(PresetDialogs, ASecondWindowLosesNothing)
     Settle();
     EXPECT_EQ(Shown(), "[Default] F  / [A] B");
     Key(NyKey::Down), Key(NyKey::Enter);
-    EXPECT_EQ(otherManager.currentIndex, 0) << "steps count in the file as it is";
+    EXPECT_EQ(owner.value, 2);
+    otherManager.StepPreset(1);
+    EXPECT_EQ(owner.value, 3) << "steps count in the file as it is";
 
     ClickFolder(1);
     ThenAnswer(true), ThenRead("changed elsewhere");
     ClickBelow(Tree(), "delete");
     EXPECT_EQ(Shown(), "Default [F]  / [C] D");
     EXPECT_EQ(DescribeFile(), "F(C=3 () D=0) B=2");
+}
+
+TEST_F(PresetDialogs, APresetIsSelectedOrLoadedOnlyWhereTheUserClicks)
+{
+    home.Write(FileName,
+        "<r><preset name='A'/><preset name='B'/><Directory Name='F'><preset name='C'/>"
+        "<preset name='D' value='4'/></Directory></r>");
+    OpenPresets();
+    ClickEntry(List(), 1);
+    ClickFolder(1);
+    EXPECT_EQ(Shown(), "Default [F] / [C] D");
+
+    ClickEntry(List(), 1);
+    ClickBelow(List(), "load");
+    home.Write(FileName,
+        "<r><Directory Name='F'><preset name='D' value='4'/><preset name='E' value='5'/></Directory></r>");
+    ThenEnter(U"G");
+    ClickBelow(Tree(), "rename");
+    EXPECT_EQ(Shown(), "Default [G] / [D] E");
+    manager.StepPreset(1);
+    EXPECT_EQ(owner.value, 5);
+
+    owner.value = 0;
+    const NyRect room = List().GetClientRect();
+    DoubleClick(List(), NyPoint{room.left + 5, room.bottom - 5});
+    EXPECT_EQ(owner.value, 0);
 }
 
 TEST_F(PresetDialogs, AFileThatCannotBeReadOrWrittenIsReported)
@@ -289,11 +335,9 @@ TEST_F(PresetDialogs, TheButtonsStepAndTheMenuOffersTheTopFolder)
     EXPECT_EQ(&TopWindow(), editor.get());
 
     const auto thenChoose = [&](int entry) { Then([=, this] { ClickEntry(Find<NyMenu>(), entry); }); };
-    manager.currentIndex = 0;
     thenChoose(1);
     Click(*menuButton);
     EXPECT_EQ(owner.value, 2);
-    EXPECT_EQ(manager.currentIndex, 0);
     thenChoose(2), ThenEnter(U"");
     Click(*menuButton);
     EXPECT_EQ(DescribeFile(), StockText + std::string(" Preset 1=2"));
@@ -302,7 +346,7 @@ TEST_F(PresetDialogs, TheButtonsStepAndTheMenuOffersTheTopFolder)
     EXPECT_EQ(&TopWindow(), editor.get());
     thenChoose(4);
     Click(*menuButton);
-    EXPECT_EQ(Shown(), "[Default] F  / [A] B Preset 1");
+    EXPECT_EQ(Shown(), "[Default] F  / A [B] Preset 1");
 
     // The window goes with its button, also in the middle of a command.
     Then([&] { editor.reset(); });

@@ -75,7 +75,7 @@ const GalleryPage buttons("Preset buttons", [](GalleryWindow& window) {
 
 const GalleryPage presets("Preset window", [](NyControl* owner) {
     Motto motto;
-    motto.presets.currentIndex = 7;
+    motto.presets.currentPreset = PresetPlace{7};
     PresetWindow(motto.presets, owner).ShowModal();
 });
 
