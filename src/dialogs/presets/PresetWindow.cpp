@@ -27,7 +27,7 @@ constexpr char ListHelp[] =
     "<control>Double-click</control> a preset or use <control>Load</control> button to load a preset. Use "
     "buttons in the bottom of the list to perform additional changes.";
 constexpr char ImportWarning[] =
-    "This function will remove all presets in selected directory and replace them with presets "
+    "This function will remove all presets and subfolders in folder \"{0}\" and replace them with presets "
     "loaded from the file. Are you sure you want to continue?";
 
 constexpr int ColumnGap = 10;
@@ -307,6 +307,18 @@ const NyXmlItem* PresetWindow::FindCurrentPreset() const
     return index >= 0 ? presets[index] : nullptr;
 }
 
+// A picture has no name.
+NyString PresetWindow::DescribePreset() const
+{
+    const NyString name = list->GetCurrentItem()->GetText();
+    return name.IsEmpty() ? Translate("selected preset") : FormatText(Translate("preset \"{0}\""), name);
+}
+
+NyString PresetWindow::GetFolderName() const
+{
+    return GetFolder().GetContent()->GetText();
+}
+
 // ---- Asking the user. The window may be gone afterwards, but then each of these says no.
 
 // After a failure the window shows what is in the file.
@@ -323,10 +335,10 @@ void PresetWindow::Run(Command command)
         ReadFile();
 }
 
-bool PresetWindow::Confirm(const NyString& question)
+bool PresetWindow::Confirm(const NyString& question, const NyString& concerned)
 {
     const NyWatched self(this);
-    return ShowQuestionMessage(Translate(question), this, false) && self;
+    return ShowQuestionMessage(FormatText(Translate(question), concerned), this, false) && self;
 }
 
 bool PresetWindow::AskName(const NyString& question, NyString& name)
@@ -377,7 +389,7 @@ void PresetWindow::OnAddPreset()
 void PresetWindow::OnReplacePreset()
 {
     const NyXmlItem* const old = GetPreset();
-    if (!old || !Confirm("Are you sure you want to replace selected preset?"))
+    if (!old || !Confirm("Are you sure you want to replace {0}?", DescribePreset()))
         return;
     NyXmlItem preset(PresetXml::Preset);
     if (old->HasAttribute(PresetXml::Name))
@@ -393,7 +405,7 @@ void PresetWindow::OnReplacePreset()
 void PresetWindow::OnDeletePreset()
 {
     const NyXmlItem* const preset = GetPreset();
-    if (!preset || !Confirm("Are you sure you want to delete selected preset?"))
+    if (!preset || !Confirm("Are you sure you want to delete {0}?", DescribePreset()))
         return;
     commands.Delete(*preset);
     if (preset == FindCurrentPreset())
@@ -432,7 +444,8 @@ void PresetWindow::OnRenameFolder()
 void PresetWindow::OnDeleteFolder()
 {
     PresetFolder& folder = GetFolder();
-    if (!Confirm("Are you sure you want to delete selected folder including all presets and subfolders?"))
+    if (!Confirm("Are you sure you want to delete folder \"{0}\" including all presets and subfolders?",
+            GetFolderName()))
         return;
     commands.Delete(folder.item);
     tree->SetSelected(folder.GetParent());
@@ -456,9 +469,10 @@ void PresetWindow::OnImportFolder()
     // An owner whose presets have names lists none without.
     const bool haveNames = !manager.owner.DisplayPreset(NyXmlItem(PresetXml::Preset), list);
     commands.LoadExportedFolder(*path, haveNames, exported);
-    if (!Confirm(ImportWarning))
+    if (!Confirm(ImportWarning, GetFolderName()))
         return;
     commands.ImportFolder(folder, exported);
-    tree->SetSelected(tree->GetRootItem());
+    GetFolder().SetOpen(true);
+    list->RemoveAllItems(); // what has come is shown from its top
     ReadFile();
 }

@@ -40,9 +40,11 @@ private:
     PresetFolder& GetFolder() const;
     const NyXmlItem* GetPreset() const; // null in an empty folder
     const NyXmlItem* FindCurrentPreset() const;
+    NyString DescribePreset() const;
+    NyString GetFolderName() const;
 
     void Run(Command command);
-    bool Confirm(const NyString& question);
+    bool Confirm(const NyString& question, const NyString& concerned);
     bool AskName(const NyString& question, NyString& name);
     std::optional<NyString> AskPath(bool isSaving, const NyString& title);
     bool StorePreset(NyXmlItem& preset, bool isReplacing);

@@ -69,9 +69,12 @@ protected:
         return text.substr(0, text.size() - 1);
     }
 
-    void ThenAnswer(bool yes)
+    void ThenAnswer(bool yes, const std::string& question = {})
     {
-        Then([=, this] { Click(Find(yes ? NyString("Button0") : NyString("Button1"))); });
+        Then([=, this] {
+            EXPECT_THAT(TextOf("Info").ToUTF8String(), HasSubstr(question));
+            Click(Find(yes ? NyString("Button0") : NyString("Button1")));
+        });
     }
     void ThenEnter(const std::u32string& text)
     {
@@ -138,7 +141,7 @@ TEST_F(PresetDialogs, AUserKeepsPresetsInFolders)
         ClickBelow(List(), "delete");
     }
     EXPECT_EQ(DescribeFile(), "<Live> & \\loud(New folder (Preset 1=1))");
-    ThenAnswer(true);
+    ThenAnswer(true, "folder \"New folder \"");
     ClickBelow(Tree(), "delete");
     EXPECT_EQ(Shown(), "Default [<Live> & \\loud] /");
     EXPECT_EQ(DescribeFile(), "<Live> & \\loud()");
@@ -168,7 +171,7 @@ TEST_F(PresetDialogs, PresetsAreLoadedAndReplaced)
     EXPECT_EQ(DescribeFile(), StockText);
 
     owner.value = 7;
-    ThenAnswer(true);
+    ThenAnswer(true, "\"A\"");
     ClickBelow(List(), "replace");
     EXPECT_EQ(DescribeFile(), "F(C=3 ()) A=7 B=2");
 
@@ -316,10 +319,10 @@ TEST_F(PresetDialogs, AFolderTravelsInAFile)
         ClickBelow(Tree(), "import");
     }
     for (const bool yes : {false, true}) {
-        thenChoose("all.nypresets", false), ThenAnswer(yes);
+        thenChoose("all.nypresets", false), ThenAnswer(yes, "subfolders in folder \"G\"");
         ClickBelow(Tree(), "import");
     }
-    EXPECT_EQ(Shown(), "[Default] F G F G /");
+    EXPECT_EQ(Shown(), "Default F [G] F G /");
     EXPECT_EQ(DescribeFile(), "F(C=3 G(F(C=3 G())))");
 }
 
