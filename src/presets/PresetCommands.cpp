@@ -71,14 +71,19 @@ bool IsOtherRoot(const NyString& name, const NyString& ownRoot)
         && NyStringUtils::CompareNoCase(name, ownRoot) != 0;
 }
 
-// The exports of all kinds of presets look alike.
-bool HasPresetsOfKind(const NyXmlItem& exported, bool haveNames)
+bool IsPresetDirectory(const NyXmlItem& exported)
+{
+    return exported.children.IsEmpty() || exported.FindSubItem(Folder)
+        || !CollectPresetItems(exported).IsEmpty();
+}
+
+// Folders that earlier versions have exported do not tell their kind.
+bool IsOfOtherKind(const NyXmlItem& exported, const NyString& ownRoot, bool haveNames)
 {
     const NyList<NyXmlItem*> presets = CollectPresetItems(exported);
-    if (presets.IsEmpty())
-        return exported.children.IsEmpty() || exported.FindSubItem(Folder);
-    return std::ranges::any_of(
-        presets, [=](const NyXmlItem* preset) { return preset->HasAttribute(Name) == haveNames; });
+    const auto fits = [=](const NyXmlItem* preset) { return preset->HasAttribute(Name) == haveNames; };
+    return IsOtherRoot(exported.GetAttribute(Kind, exported.name), ownRoot)
+        || (!presets.IsEmpty() && std::ranges::none_of(presets, fits));
 }
 
 int GetLevel(const NyXmlItem& item)
@@ -152,11 +157,21 @@ void PresetCommands::Delete(const NyXmlItem& seenItem) const
         file.Change([&](NyXmlItem& root) { FindUnchanged(seenItem, root).Delete(); });
 }
 
+void PresetCommands::ExportFolder(const NyXmlItem& folder, const NyString& path) const
+{
+    NyXmlItem exported;
+    exported.CopyFrom(folder);
+    if (folder.parent) // the name of the root tells the kind
+        exported.SetAttribute(Kind, file.rootName);
+    exported.SaveToFile(path, NyXmlLayout::Indented);
+}
+
 void PresetCommands::LoadExportedFolder(const NyString& path, bool haveNames, NyXmlItem& exported) const
 {
-    if (!LoadWhole(path, exported) || IsOtherRoot(exported.name, file.rootName)
-        || !HasPresetsOfKind(exported, haveNames))
+    if (!LoadWhole(path, exported) || !IsPresetDirectory(exported))
         throw NyException("File \"{0}\" is damaged or is not a preset directory.", path);
+    if (IsOfOtherKind(exported, file.rootName, haveNames))
+        throw NyException("File \"{0}\" holds presets of another kind.", path);
     CheckForeignPresets(exported);
 }
 

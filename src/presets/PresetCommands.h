@@ -27,6 +27,7 @@ public:
     void RenameFolder(const NyXmlItem& seenFolder, const NyString& name) const;
     void Delete(const NyXmlItem& seenItem) const;
 
+    void ExportFolder(const NyXmlItem& folder, const NyString& path) const;
     // Throws for a file that is damaged or holds something else than presets of this kind, which have names
     // or have none.
     void LoadExportedFolder(const NyString& path, bool haveNames, NyXmlItem& exported) const;

@@ -11,6 +11,7 @@ constexpr char Name[] = "name"; // of both, but folders spell it with a capital
 constexpr char FolderName[] = "Name";
 constexpr char Compressed[] = "compressed";
 constexpr char ExchangeIndex[] = "ExchangeIndex";
+constexpr char Kind[] = "Kind"; // of an exported folder: the name of the root that it lay under
 } // namespace PresetXml
 
 bool IsPresetItem(const NyXmlItem& item);

@@ -105,6 +105,13 @@ TEST_F(PresetsTest, OnlyWholePresetsOfTheSameKindAreImported)
         EXPECT_TRUE(isTaken(contents, true)) << contents;
     EXPECT_TRUE(isTaken(Folder("F", nameless), false));
 
+    NyXmlItem controllers;
+    Load(controllers, "<r>" + Folder("F", named) + "</r>");
+    for (const auto& [kind, isOwn] : {std::pair<NyString, bool>("Test", true), {"TestControllers", false}}) {
+        PresetCommands(PresetsFile::Get(kind)).ExportFolder(*controllers.children[0], folder.Path("export"));
+        EXPECT_EQ(isTaken(folder.Read("export"), true), isOwn);
+    }
+
     std::string drawings; // of envelopes, with a point for every few pixels
     for (int i = 0; i < 1000; ++i) {
         drawings += "<preset>";

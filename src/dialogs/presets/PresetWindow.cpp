@@ -456,7 +456,7 @@ void PresetWindow::OnExportFolder()
 {
     const NyXmlItem& folder = GetFolder().item;
     if (const std::optional<NyString> path = AskPath(true, "Export preset directory"))
-        folder.SaveToFile(*path, NyXmlLayout::Indented);
+        commands.ExportFolder(folder, *path);
 }
 
 void PresetWindow::OnImportFolder()

@@ -314,8 +314,9 @@ TEST_F(PresetDialogs, AFolderTravelsInAFile)
     EXPECT_EQ(home.Read("all.nypresets"), home.Read(FileName));
 
     ClickFolder(2);
-    for (const char* const refused : {"cut.nypresets", "colours.nypresets"}) {
-        thenChoose(refused, false), ThenRead("is damaged");
+    for (const auto& [refused, message] :
+        {std::pair{"cut.nypresets", "is damaged"}, {"colours.nypresets", "presets of another kind"}}) {
+        thenChoose(refused, false), ThenRead(message);
         ClickBelow(Tree(), "import");
     }
     for (const bool yes : {false, true}) {
