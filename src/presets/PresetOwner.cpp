@@ -29,6 +29,12 @@ std::optional<PresetLabel> PresetOwner::DisplayPreset(const NyXmlItem& preset, N
     return PresetLabel{name.IsEmpty() ? Translate("Unnamed preset") : name};
 }
 
+bool IsBlankName(NyString name)
+{
+    name.Trim();
+    return name.IsEmpty();
+}
+
 bool AskNewPresetName(NyXmlItem& preset, const PresetStoring& storing)
 {
     if (storing.isReplacing)
@@ -40,7 +46,7 @@ bool AskNewPresetName(NyXmlItem& preset, const PresetStoring& storing)
         name = askForText.load()(question, proposal, storing.control);
         if (!name)
             return false;
-    } while (name->IsEmpty());
+    } while (IsBlankName(*name));
     preset.SetAttribute(PresetXml::Name, *name);
     return true;
 }

@@ -37,6 +37,9 @@ protected:
     ~PresetOwner() = default;
 };
 
+// Whether a list would seem to show nothing for the name. Then the user is asked for another one.
+bool IsBlankName(NyString name);
+
 // Asks for the name of a new preset and sets it. False when the user gave up.
 bool AskNewPresetName(NyXmlItem& preset, const PresetStoring& storing);
 

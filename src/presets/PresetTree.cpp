@@ -109,7 +109,13 @@ void GetPresetContent(const NyXmlItem& preset, NyXmlItem& content)
 {
     if (!preset.HasAttribute(Compressed))
         return content.CopyFrom(preset);
-    if (!LoadDocument(GetPresetDocument(preset), content))
+    bool isWhole = false;
+    try {
+        isWhole = LoadDocument(GetPresetDocument(preset), content);
+    } catch (const NyException&) {
+        // What is wrong with its document would tell the user nothing.
+    }
+    if (!isWhole)
         throw NyException::InvalidContents("The preset is damaged.");
 }
 

@@ -93,7 +93,12 @@ TEST_F(PresetsTest, ADamagedPresetDoesNotBlockTheWay)
     folder.Write(FileName, "<r><preset name='A' compressed='1'>00</preset><preset name='B' value='4'/></r>");
     NumberOwner owner;
     NyPresetManager manager(owner, "Test");
-    EXPECT_THROW(manager.StepPreset(1), NyException);
+    try {
+        manager.StepPreset(1);
+        ADD_FAILURE() << "It was loaded.";
+    } catch (const NyException& failure) {
+        EXPECT_THAT(failure.message.ToUTF8String(), testing::EndsWith("The preset is damaged."));
+    }
     EXPECT_EQ(owner.value, 0);
     EXPECT_TRUE(manager.StepPreset(1));
     EXPECT_EQ(owner.value, 4);
@@ -109,7 +114,7 @@ TEST_F(PresetsTest, AddedPresetsHaveTheNameThatTheUserChose)
     };
     static NyList<std::optional<NyString>> answers;
     static NyString proposed;
-    answers = {NyString(), NyString("Mine"), std::nullopt};
+    answers = {NyString(), NyString(" "), NyString("Mine"), std::nullopt};
     SetTextQuestion([](const NyString&, const NyString& proposal, NyObject*) {
         proposed = proposal;
         return answers.Take(0);

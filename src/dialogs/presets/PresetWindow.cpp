@@ -344,7 +344,13 @@ bool PresetWindow::Confirm(const NyString& question, const NyString& concerned)
 bool PresetWindow::AskName(const NyString& question, NyString& name)
 {
     const NyWatched self(this);
-    return AskForText(NyContentHandle::FromString(Translate(question)), name, this) && self;
+    const NyString proposal = name;
+    do {
+        name = proposal;
+        if (!AskForText(NyContentHandle::FromString(Translate(question)), name, this) || !self)
+            return false;
+    } while (IsBlankName(name));
+    return true;
 }
 
 std::optional<NyString> PresetWindow::AskPath(bool isSaving, const NyString& title)

@@ -118,7 +118,7 @@ TEST_F(PresetDialogs, AUserKeepsPresetsInFolders)
 
     ThenEnter(U"");
     ClickBelow(Tree(), "add");
-    ThenEnter(U"<Live> & \\loud");
+    ThenEnter(U" "), ThenEnter(U"<Live> & \\loud");
     ClickBelow(Tree(), "rename");
     ThenEnter(U"");
     ClickBelow(Tree(), "add");
