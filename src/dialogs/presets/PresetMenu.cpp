@@ -9,6 +9,15 @@
 
 namespace {
 
+// What comes last in a menu that is higher than the screen cannot be reached.
+bool FitsScreen(NyMenu& menu, const NyControl& anchor)
+{
+    menu.UseStyleOf(&anchor);
+    menu.SetWindowPosition(NyControl::GetScreenCursorPosition());
+    menu.ComputeMinimalSize();
+    return menu.GetEffectiveSize().y <= menu.GetWindowWorkArea().Height();
+}
+
 // The values below these are the places of presets.
 enum Entry { Close = NyMenu::NothingChosen, Edit = 100'000, Add };
 
@@ -36,6 +45,9 @@ bool ShowPresetMenu(NyPresetManager& manager, NyControl& anchor)
     menu.NewItem<NyMenuItem>(Translate("Edit"),
         Translate("Shows a preset editor providing additional features."), NyStdIcon::Process, Edit);
     menu.NewItem<NyMenuItem>(Translate("Close"), Translate("Closes this menu."), NyStdIcon::Close, Close);
+
+    if (!FitsScreen(menu, anchor))
+        return true;
 
     const NyWatched watched(&anchor);
     if (menu.ShowModal(&anchor) != NyModalValue::Ok || !watched)

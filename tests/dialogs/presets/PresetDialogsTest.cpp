@@ -352,6 +352,14 @@ TEST_F(PresetDialogs, TheButtonsStepAndTheMenuOffersTheTopFolder)
     Click(*menuButton);
     EXPECT_EQ(Shown(), "[Default] F  / A [B] Preset 1");
 
+    std::string many;
+    for (int i = 0; i < 1000; ++i)
+        many += "<preset name='A preset with a name'/>";
+    Key(NyKey::Escape);
+    home.Write(FileName, "<r>" + many + "</r>");
+    Click(*menuButton);
+    EXPECT_EQ(List().GetItemCount(), 1000) << "the menu would hide its last entries";
+
     // The window goes with its button, also in the middle of a command.
     Then([&] { editor.reset(); });
     ClickBelow(List(), "add");
