@@ -24,6 +24,7 @@ bool IsBeside(NyImagePlacement placement)
 // An image that is higher than its room is drawn smaller, and leaves the text more.
 int GetDrawnWidth(NyVector2DT<int> size, int room)
 {
+    room = std::max(room, 0);
     return room < size.y ? size.x * room / size.y : size.x;
 }
 

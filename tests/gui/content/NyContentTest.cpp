@@ -104,6 +104,7 @@ TEST_F(NyContentTest, NothingIsDrawnOutsideTheRectangle)
 {
     const NyRect rect{10, 10, 40, 22};
     Content::FromSTMLText("<p singleline=1><ci><l1>a long line")->Draw(drawer, rect);
+    Content::FromString("too low for its borders")->Draw(drawer, {10, 50, 40, 54});
     EXPECT_EQ(DrawnArea(page), (NyRect{14, 15, 40, 22}));
     EXPECT_EQ(drawer.GetClipRect(), page.Bounds());
 }
