@@ -2,6 +2,7 @@
 
 #include "controls/scrolling/NyScrollBar.h"
 #include "gui/NyStyle.h"
+#include "gui/content/ContentRenderers.h"
 
 // Where the items of a list lie, and how they are drawn.
 
@@ -233,5 +234,5 @@ void NyListBox::DrawItem(NyDrawer& drawer, const NyRect& rect, int index)
 
 void NyListBox::DrawItemContent(NyDrawer& drawer, const NyRect& rect, int index)
 {
-    items[index]->GetContent()->Draw(drawer, Padded(rect));
+    DrawWithEllipsis(items[index]->GetContent(), drawer, Padded(rect));
 }

@@ -1,6 +1,7 @@
 #include "controls/trees/NyTreeControl.h"
 
 #include "gui/NyStyle.h"
+#include "gui/content/ContentRenderers.h"
 
 // The rows of a tree as the user meets them: where their parts lie, how they look, and what input does.
 
@@ -119,7 +120,7 @@ void NyTreeControl::DrawItem(NyDrawer& drawer, const NyRect& rect, Item& item)
         GetStyle().DrawCheckBox(*this, drawer, item.GetCheck(), box);
         rest.left = box.right + CheckBoxMargin;
     }
-    item.GetContent()->Draw(drawer, rest);
+    DrawWithEllipsis(item.GetContent(), drawer, rest);
 }
 
 void NyTreeControl::DrawLines(NyDrawer& drawer, const NyRect& rect, Item& item)

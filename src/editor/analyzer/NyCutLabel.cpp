@@ -1,5 +1,7 @@
 #include "editor/analyzer/NyCutLabel.h"
 
+#include "gui/content/ContentRenderers.h"
+
 NyCutLabel::NyCutLabel(NyControl* parent, const NyString& id, const NyString& usualText)
     : NyStatic(parent, id, NyContentHandle::FromString({}))
     , usual(usualText)
@@ -14,13 +16,5 @@ NySize NyCutLabel::ComputeContentSize()
 
 void NyCutLabel::Paint(NyDrawer& drawer)
 {
-    const NyRect rect = GetContentRect();
-    const int room = rect.Width() - 2 * drawer.GetStyleValue(NyStdValue::XBorderInNyContent);
-    const NyString text = GetContent()->GetText();
-    NyFont& font = GetFont();
-    if (font.GetTextWidth(text) <= room)
-        return NyStatic::Paint(drawer);
-    const NyString ellipsis = NyString::FromChar(u'…');
-    const int length = font.FitText(text, room - font.GetTextWidth(ellipsis)).length;
-    NyContentHandle::FromString(text.Mid(0, length) + ellipsis)->Draw(drawer, rect);
+    DrawWithEllipsis(GetContent(), drawer, GetContentRect());
 }

@@ -4,6 +4,8 @@
 
 namespace {
 
+constexpr int EndsInEllipsis = 32; // a text flag of contents alone, beside those of NyTextFlags
+
 const NyBitmap* FindBitmap(const NyContentData::Image& image, const NyDrawer& drawer)
 {
     if (const auto* bitmap = std::get_if<const NyBitmap*>(&image))
@@ -26,6 +28,15 @@ int GetDrawnWidth(NyVector2DT<int> size, int room)
 {
     room = std::max(room, 0);
     return room < size.y ? size.x * room / size.y : size.x;
+}
+
+NyString CutToWidth(const NyString& text, NyFont& font, int width)
+{
+    const NyFont::Fit line = font.FitText(text, NyTextLayout::Unlimited);
+    if (line.width <= width)
+        return text;
+    const NyString ellipsis = NyString::FromChar(u'…');
+    return text.Mid(0, font.FitText(text, width - font.GetTextWidth(ellipsis)).length) + ellipsis;
 }
 
 } // namespace
@@ -128,8 +139,10 @@ void NyTextAndImageRenderer::Draw(NyDrawer& drawer, const NyRect& rect) const
         break;
     }
     const NyColor color = content.ownTextColor.value_or(drawer.GetStyleColor(content.textColor));
-    drawer.AlignedTextOut(GetFont(drawer), textRect, *text, content.textFlags, color.Faded(content.textAlpha),
-        NyColorOp::Alphablend);
+    NyFont& font = GetFont(drawer);
+    const bool isCut = (content.textFlags & EndsInEllipsis) && !CanWrap(drawer);
+    drawer.AlignedTextOut(font, textRect, isCut ? CutToWidth(*text, font, textRect.Width()) : *text,
+        content.textFlags, color.Faded(content.textAlpha), NyColorOp::Alphablend);
     DrawImage(drawer, imageRect);
 }
 
@@ -186,4 +199,10 @@ void NySTMLRenderer::Draw(NyDrawer& drawer, const NyRect& rect) const
 {
     const NyColor color = content.ownTextColor ? content.ownTextColor->Faded(content.textAlpha) : NyColor();
     document.DrawInRect(drawer, rect, false, font, color);
+}
+
+void DrawWithEllipsis(NyContentHandle content, NyDrawer& drawer, const NyRect& rect)
+{
+    content.Edit().textFlags |= EndsInEllipsis;
+    content->Draw(drawer, rect);
 }

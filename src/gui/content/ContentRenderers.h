@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gui/content/NyContentData.h"
+#include "gui/content/NyContentHandle.h"
 #include "gui/content/NyContentRenderer.h"
 
 // The renderers that a content has by itself. Each lives for one question, or for one drawing.
@@ -57,3 +57,6 @@ private:
     const NySTML& document;
     const int font;
 };
+
+// Draws a content that may be too long for its room: a text on one line then ends in an ellipsis.
+void DrawWithEllipsis(NyContentHandle content, NyDrawer& drawer, const NyRect& rect);
