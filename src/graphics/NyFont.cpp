@@ -95,6 +95,15 @@ FT_Error RequestSize(FT_Face face, double height, double width)
         static_cast<FT_F26Dot6>(height * UnitsPerPixel), 0, 0);
 }
 
+// Letters of less than 10 pixels stand so close that words run together, unless their blanks are wider.
+constexpr int NarrowestSmallBlank = 3;
+
+bool IsSmall(FT_Face face)
+{
+    return FT_IS_SCALABLE(face)
+        && FT_MulFix(face->units_per_EM, face->size->metrics.y_scale) < 10 * UnitsPerPixel;
+}
+
 int BitsPerPixel(const FT_Bitmap& bitmap)
 {
     switch (bitmap.pixel_mode) {
@@ -252,6 +261,8 @@ const NyGlyph& NyFont::RenderGlyph(char16_t code)
 
     const FT_GlyphSlot slot = face->glyph;
     glyph.advanceX = ToPixels(slot->advance.x);
+    if (drawn == u' ' && IsSmall(face.get()))
+        glyph.advanceX = std::max(glyph.advanceX, NarrowestSmallBlank);
     glyph.advanceY = ToPixels(slot->advance.y);
     glyph.left = slot->bitmap_left;
     glyph.top = ascent - slot->bitmap_top;
