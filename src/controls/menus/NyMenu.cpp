@@ -28,6 +28,7 @@ NyMenu::NyMenu(NyControl* owner, const NyString& id)
 {
     skipDisabledItems = selectOnMove = true;
     savesItems = false;
+    minVisibleRows = 1;
     GetScrollBar().SetVisible(false);
     CreateMenuWindow(*this, owner);
     WindowOptions().f1Help = false; // it would be that of a list, and close the menu
