@@ -303,9 +303,10 @@ NyStdCursor NyTabSet::GetCursorAt(NyPoint local)
 
 void NyTabSet::GetHelpText(NyXmlItem& description) const
 {
+    const auto ifTheyScroll = [this](const NyString& line) { return fitAllButtons ? NyString() : line; };
     NyControl::GetHelpText(description);
     DescribeUsage(description, "Tab-set", Purpose,
-        {UseOfLeftButton, UseOfRightButton, UseOfArrows, UseOfScrollButtons});
+        {UseOfLeftButton, ifTheyScroll(UseOfRightButton), UseOfArrows, ifTheyScroll(UseOfScrollButtons)});
 }
 
 void NyTabSet::LoadFromXml(const NyXmlItem& element)
