@@ -44,7 +44,7 @@ NyString Trimmed(NyString text)
     return text;
 }
 
-// The number in a text that was made with the format. A text without digits is no whole number.
+// The number in a text that was made with the format; nothing when there is none.
 template <class T>
 std::optional<T> ScanNumber(const NyString& format, const NyString& text)
 {

@@ -225,6 +225,8 @@ TEST(NyValueNumber, TypedTextsAreReadByTheFormatAndKeptInRange)
     EXPECT_TRUE(gain.SetFromText("9999"));
     EXPECT_EQ(gain.Get(), 4);
     NyValueNumber<double> plain(5, 0, 100);
+    for (const NyString& typed : NyStringList{"-", ".", "--5"})
+        EXPECT_FALSE(plain.SetFromText(typed)) << typed.ToUTF8String();
     EXPECT_TRUE(plain.SetFromText(" 12.5"));
     EXPECT_EQ(plain.Get(), 12.5);
 }

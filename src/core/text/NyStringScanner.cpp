@@ -3,6 +3,8 @@
 #include "core/text/NyStringUtils.h"
 
 #include <charconv>
+#include <cmath>
+#include <limits>
 
 namespace {
 constexpr char16_t LastBlank = 32;
@@ -91,8 +93,15 @@ void NyStringScanner::Read(std::uint8_t& value)
 
 void NyStringScanner::Read(double& value)
 {
-    if (HasField())
-        value = NyStringUtils::TextToDouble(fields[next++].text);
+    if (!HasField())
+        return;
+    value = NyStringUtils::TextToDouble(fields[next].text, std::numeric_limits<double>::quiet_NaN());
+    if (std::isnan(value)) {
+        value = 0;
+        fieldCount = next;
+    } else {
+        ++next;
+    }
 }
 
 void NyStringScanner::ReadSaturated(std::int64_t& value)

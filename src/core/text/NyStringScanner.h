@@ -13,8 +13,8 @@ public:
     // The number of fields that the text has filled, up to the first one that could not be read.
     int FieldCount() const { return fieldCount; }
 
-    // Each reads the next field, and does nothing when there is none. An integer field that holds no number
-    // gives 0 and ends the reading.
+    // Each reads the next field, and does nothing when there is none. A field that holds no number gives 0
+    // and ends the reading.
     void Read(std::int64_t& value);
     void Read(std::int32_t& value);
     void Read(std::int16_t& value);
