@@ -168,6 +168,10 @@ bool NyListBox::OnKeyDown(const NySystemEvent& event)
         return NyControl::OnKeyDown(event);
     if (event.keyCode == NyKey::Enter && OnEnter())
         return true;
+    if (event.keyCode == NyKey::Space && ShowsCheckBox(*items[current])) {
+        ToggleCheck(current, true);
+        return true;
+    }
     if (event.keyCode == 'A' && multiSelect && event.Holds(NyModifier::Ctrl)) {
         SetAllSelected(true, true);
         return true;
@@ -239,7 +243,8 @@ bool NyListBox::OnKeyUp(const NySystemEvent& event)
 {
     if (items.IsEmpty())
         return NyControl::OnKeyUp(event);
-    const bool takesEnter = multiSelect || ShowsCheckBox(*items[current]) || OnItemActivate.IsConnected();
-    return (event.keyCode == NyKey::Enter && takesEnter) || MovesSelection(event.keyCode)
-        || NyControl::OnKeyUp(event);
+    const bool checks = ShowsCheckBox(*items[current]);
+    const bool takesEnter = multiSelect || checks || OnItemActivate.IsConnected();
+    return (event.keyCode == NyKey::Enter && takesEnter) || (event.keyCode == NyKey::Space && checks)
+        || MovesSelection(event.keyCode) || NyControl::OnKeyUp(event);
 }

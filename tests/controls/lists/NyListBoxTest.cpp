@@ -95,9 +95,11 @@ TEST_F(NyListBoxTest, CtrlAndShiftSelectManyWhichAreCheckedTogether)
     ClickItem(5);
     Click(list, CenterOf(list.GetCheckBoxRect(0)));
     EXPECT_EQ(Shown(), "a+b+cde+F");
+    Key(NyKey::Space);
+    EXPECT_EQ(Shown(), "a+b+cde+F+");
     Key('A', NyModifier::Ctrl);
     Key(NyKey::Enter);
-    EXPECT_EQ(Shown(), "A+B+CDE+f");
+    EXPECT_EQ(Shown(), "A+B+CDE+f+");
 }
 
 TEST_F(NyListBoxTest, ADragMovesTheSelectedItemsAndPacksThemAtTheEnds)
