@@ -200,7 +200,8 @@ bool NyEdit::HasRoomFor(char16_t character) const
 {
     if (IsLowSurrogate(character))
         return cursor > 0 && IsHighSurrogate(text[cursor - 1]);
-    return settings.maxLength - text.Length() >= (IsHighSurrogate(character) ? 2 : 1);
+    const int lengthLeft = text.Length() - GetSelection().Length();
+    return settings.maxLength - lengthLeft >= (IsHighSurrogate(character) ? 2 : 1);
 }
 
 bool NyEdit::OnCharacter(const NySystemEvent& event)

@@ -170,6 +170,10 @@ TEST_F(NyEditTest, WhatIsTypedAndPastedKeepsToTheLimits)
     Key('V', Ctrl);
     Type(U"😀");
     EXPECT_EQ(State(), "a bcd|") << "no half of a character";
+    Type(U"e");
+    edit->SetSelectionRange(0, 2);
+    Type(U"😀");
+    EXPECT_EQ(State(), "😀|bcde") << "what is selected makes room";
 
     edit->SetReadOnly(true);
     Key('A', Ctrl);
@@ -177,8 +181,8 @@ TEST_F(NyEditTest, WhatIsTypedAndPastedKeepsToTheLimits)
         Key(key);
     Key('V', Ctrl);
     Key('C', Ctrl);
-    EXPECT_EQ(State(), "[a bcd]|");
-    EXPECT_EQ(Clipboard(), "a bcd");
+    EXPECT_EQ(State(), "[😀bcde]|");
+    EXPECT_EQ(Clipboard(), "😀bcde");
 }
 
 TEST_F(NyEditTest, TheContextMenuCutsToTheClipboard)
