@@ -147,8 +147,12 @@ void NyMenuBar::DrawItem(NyDrawer& drawer, int index)
     const NyDrawerClipGuard guard(drawer, shown, NyDrawerClipGuard::Intersect);
     GetStyle().DrawMenuBarItem(*this, drawer, plate, index == current, items[index]->enabled);
     const Margins margins(GetStyle());
+    const std::uint8_t state = drawer.GetState();
+    if (!items[index]->enabled)
+        drawer.SetState(state & ~NyStateFlags::Enabled);
     DrawItemContent(
         drawer, index, {rect.left + margins.left, rect.top, rect.right - margins.right, rect.bottom});
+    drawer.SetState(state);
 }
 
 void NyMenuBar::DrawItemContent(NyDrawer& drawer, int index, const NyRect& rect)
@@ -194,8 +198,8 @@ void NyMenuBar::OnMouseLeave()
 
 bool NyMenuBar::OnKeyDown(const NySystemEvent& event)
 {
-    if (event.keyCode == NyKey::Enter) {
-        active = true;
+    if (event.keyCode == NyKey::Enter || (event.keyCode == NyKey::Escape && active)) {
+        active = event.keyCode == NyKey::Enter;
         UpdateOpenMenu();
     } else if (event.keyCode == NyKey::Left || event.keyCode == NyKey::Right) {
         const int neighbor = current + (event.keyCode == NyKey::Left ? -1 : 1);

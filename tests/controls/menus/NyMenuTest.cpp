@@ -197,6 +197,12 @@ TEST_F(NyMenuBarTest, KeysGoFromMenuToMenu)
     EXPECT_EQ(heard, "2");
     EXPECT_EQ(CountMenus(), 0);
     EXPECT_TRUE(window.IsWindowActive());
+
+    bar.GetItem(1).enabled = false;
+    Keys({Right, Enter, Home, Right, Escape});
+    EXPECT_TRUE(window.IsWindowVisible());
+    Keys({Right, Left, Escape});
+    EXPECT_FALSE(window.IsWindowVisible()) << "no menu was open";
 }
 
 TEST_F(MenuTest, ManyStepsInFamiliesBecomeColumnsOfButtons)
