@@ -173,9 +173,11 @@ void NySelector::SetHovered(int index)
 
 bool NySelector::OnKeyDown(const NySystemEvent& event)
 {
-    if (event.keyCode != NyKey::Left && event.keyCode != NyKey::Right)
+    const bool isBack = event.keyCode == NyKey::Left || (vertical && event.keyCode == NyKey::Up);
+    const bool isForward = event.keyCode == NyKey::Right || (vertical && event.keyCode == NyKey::Down);
+    if (!isBack && !isForward)
         return NyControl::OnKeyDown(event);
-    const int neighbor = GetSelected() + (event.keyCode == NyKey::Left ? -1 : 1);
+    const int neighbor = GetSelected() + (isBack ? -1 : 1);
     if (neighbor >= 0 && neighbor < items.Count())
         SetSelected(neighbor, true);
     return true;

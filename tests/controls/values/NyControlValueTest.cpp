@@ -270,6 +270,11 @@ TEST_F(NyControlValueTest, ASelectorWritesItsValueAndFollowsIt)
     EXPECT_EQ(list.Get(), 2);
     EXPECT_EQ(Notices(), 2);
 
+    selector.vertical = true;
+    Key(NyKey::Down), Key(NyKey::Up);
+    EXPECT_EQ(list.Get(), 1) << "the focus stays";
+    selector.vertical = false;
+
     selector.geometry.contentRect = {0, 0, 99, 19};
     EXPECT_EQ(selector.GetItemRect(1), (NyRect{33, 0, 65, 19}));
     EXPECT_EQ(selector.GetItemRect(2), (NyRect{66, 0, 99, 19}));
