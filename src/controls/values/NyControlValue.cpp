@@ -138,6 +138,7 @@ NyContentHandle NyControlValue::MakeCaption()
     if (upper < lower) {
         value->SetNormalised(upper);
         maxValue->SetNormalised(lower);
+        isTurned = !isTurned;
     }
     return NyContentHandle::FromString(value->GetText() + " .. " + maxValue->GetText(), CenteredLine);
 }

@@ -55,6 +55,8 @@ protected:
     // After the user has changed something.
     void Announce();
 
+    bool isTurned = false; // the ends of the interval have changed places, since a drag began
+
 private:
     // Null when there is none.
     NyValue* GetTarget(bool onMax) const { return onMax ? GetMaxValue() : GetValue(); }

@@ -30,6 +30,7 @@ NyStdCursor NyDraggedValue::GetCursorAt(NyPoint local)
 void NyDraggedValue::BeginDrag(Drag kind, const NySystemEvent& press)
 {
     drag = kind;
+    isTurned = false;
     anchor = OnScreen(press);
     placeBefore = GetPlace(GetValue());
     maxPlaceBefore = GetPlace(GetMaxValue());
@@ -68,7 +69,7 @@ bool NyDraggedValue::OnPointerMove(const NySystemEvent& event)
     if (drag != Drag::Relative)
         return false;
     const NyPoint pointer = OnScreen(event);
-    StepValue(GetStepsPerPixel(event) * (anchor.y - pointer.y), MeansMax(event));
+    StepValue(GetStepsPerPixel(event) * (anchor.y - pointer.y), MeansMax(event) != isTurned);
     if (pointer != anchor && !SetCursorPosition(anchor - GetScreenOrigin()))
         anchor = pointer;
     return true;
@@ -120,5 +121,6 @@ void NyDraggedValue::Restore()
 {
     PutBack(GetValue(), placeBefore);
     PutBack(GetMaxValue(), maxPlaceBefore);
+    isTurned = false;
     Announce();
 }

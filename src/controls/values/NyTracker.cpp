@@ -104,5 +104,6 @@ void NyTracker::MeasureTrack(const NySystemEvent& press)
 
 void NyTracker::FollowPointer(const NySystemEvent& event, bool onMax)
 {
-    SetNormalizedValue(placeAtPress + (OnScreen(event).x - pressX) * placePerPixel, onMax);
+    const double place = placeAtPress + (OnScreen(event).x - pressX) * placePerPixel;
+    SetNormalizedValue(place, onMax != isTurned);
 }

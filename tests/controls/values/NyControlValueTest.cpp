@@ -142,6 +142,24 @@ TEST_F(NyControlValueTest, AnIntervalHasAButtonForEachEndAndStaysInOrder)
     EXPECT_EQ(upper.Get(), 800);
 }
 
+TEST_F(NyControlValueTest, AnEndThatIsDraggedPastTheOtherLeavesItInPlace)
+{
+    NyTracker& tracker = Show<NyTracker>(&number, &upper);
+    const auto dragPastAndBack = [&](NyPoint step) {
+        Press(tracker, NyPoint{100, 10});
+        MoveBy(step), MoveBy(step);
+        EXPECT_EQ(number.Get(), 800);
+        EXPECT_GT(upper.Get(), 800);
+        MoveBy(NyPoint{} - step), MoveBy(NyPoint{} - step);
+        EXPECT_LT(number.Get(), 600);
+        EXPECT_EQ(upper.Get(), 800);
+        Release();
+    };
+    dragPastAndBack({65, 0});
+    Hold(NyModifier::Ctrl);
+    dragPastAndBack({0, -200});
+}
+
 TEST_F(NyControlValueTest, AValueIsTypedIntoADialog)
 {
     NyKnob& knob = Show<NyKnob>(&number);
