@@ -3,6 +3,7 @@
 #include "controls/containers/AddLabeledControl.h"
 #include "controls/edits/NyEdit.h"
 #include "controls/values/NyTracker.h"
+#include "core/text/NyCharFilter.h"
 #include "dialogs/colours/NyColorButton.h"
 #include "dialogs/presets/PresetButtons.h"
 #include "graphics/NyDrawer.h"
@@ -29,6 +30,21 @@ NyClipboardFormat GetClipboardFormat()
 NyContentHandle MakeLabel(const NyString& name)
 {
     return NyContentHandle::FromString(Translate(name));
+}
+
+// Six or eight digits, also as others write them: "#3366CC" or "0x3366CC".
+std::optional<NyColor> ReadDigits(NyString typed)
+{
+    typed.RemoveBlanks();
+    for (const NyString& prefix : NyStringList{"#", "0x"}) {
+        if (typed.FindNoCase(prefix) == 0)
+            typed.Delete(0, prefix.Length());
+    }
+    NyString digits = typed;
+    digits.KeepFiltered(NyCharFilter::IntegerHexaFilter);
+    if (digits != typed || (digits.Length() != 6 && digits.Length() != 8))
+        return {};
+    return NyColor::Parse(digits);
 }
 
 } // namespace
@@ -120,7 +136,8 @@ void NyColorEditor::AddHexRow()
 {
     hexEdit = &Add<NyEdit>("hex");
     hexEdit->geometry.minClientSize.x = 160; // so the trackers above have room for their numbers
-    hexEdit->EnterEvent.Connect(this, [this] { Choose(NyColor::Parse(hexEdit->GetText())); });
+    hexEdit->NotifyEvent.Connect(this, &NyColorEditor::OnDigitsTyped);
+    hexEdit->EnterEvent.Connect(this, [this] { Choose(GetTypedColor()); });
     AddLabeledControl(*this, MakeLabel("Hex"), *hexEdit);
 }
 
@@ -141,10 +158,8 @@ void NyColorEditor::AddOkCancelButtons(bool areDefault)
 
 void NyColorEditor::SetColor(NyColor newColor)
 {
-    channels = newColor;
-    field->SetColor(newColor);
-    components = field->GetHSV();
-    TakeChannels();
+    TakeColor(newColor);
+    WriteDigits();
 }
 
 void NyColorEditor::BindColor(NyValueBinding<NyColor> edited)
@@ -153,14 +168,33 @@ void NyColorEditor::BindColor(NyValueBinding<NyColor> edited)
     SetColor(color.Get());
 }
 
-// The channels become the colour, and all that shows it follows.
+void NyColorEditor::TakeColor(NyColor newColor)
+{
+    channels = newColor;
+    field->SetColor(newColor);
+    components = field->GetHSV();
+    TakeChannels();
+}
+
+// The channels become the colour, and all but the digits follows.
 void NyColorEditor::TakeChannels()
 {
     color.Set(channels);
     for (NyTracker* const tracker : trackers)
         tracker->Actualise();
-    hexEdit->SetText(channels.ToHexString());
     InvalidateRect(geometry.contentRect);
+}
+
+void NyColorEditor::WriteDigits()
+{
+    writtenColor = channels;
+    hexEdit->SetText(channels.ToHexString());
+}
+
+// What is no colour leaves the one that was written there before.
+NyColor NyColorEditor::GetTypedColor() const
+{
+    return ReadDigits(hexEdit->GetText()).value_or(writtenColor);
 }
 
 void NyColorEditor::Choose(NyColor chosen)
@@ -172,6 +206,7 @@ void NyColorEditor::Choose(NyColor chosen)
 void NyColorEditor::OnAlphaChanged()
 {
     TakeChannels();
+    WriteDigits();
     PostNotify();
 }
 
@@ -186,6 +221,16 @@ void NyColorEditor::OnFieldChanged()
     components = field->GetHSV();
     channels.SetHSV(components);
     TakeChannels();
+    WriteDigits();
+    PostNotify();
+}
+
+// The text stays as it is typed: after six digits two more may follow.
+void NyColorEditor::OnDigitsTyped()
+{
+    if (GetTypedColor() == channels)
+        return;
+    TakeColor(GetTypedColor());
     PostNotify();
 }
 

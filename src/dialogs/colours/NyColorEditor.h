@@ -45,12 +45,16 @@ private:
     void AddTracker(const NyString& name, std::uint8_t& level, Handler onChange);
     void AddHexRow();
 
+    void TakeColor(NyColor newColor);
     void TakeChannels();
+    void WriteDigits();
+    NyColor GetTypedColor() const;
     void Choose(NyColor chosen);
     void OnChannelChanged() { Choose(channels); }
     void OnAlphaChanged();
     void OnHSVChanged();
     void OnFieldChanged();
+    void OnDigitsTyped();
     void OnModeChanged();
     void OnCopy();
     void OnPaste();
@@ -68,5 +72,6 @@ private:
     std::array<NyCheckBox*, 3> boxOfMode{};
     NyList<NyTracker*> trackers;
     NyEdit* hexEdit = nullptr;
+    NyColor writtenColor; // of the digits, before the user has typed there
     NyPresetManager presets{*this, "nycolor"};
 };

@@ -99,6 +99,24 @@ TEST_F(ColorEditor, AChangeInOneViewShowsInAll)
     EXPECT_EQ(changes, 6);
 }
 
+TEST_F(ColorEditor, DigitsCountWhileTheyAreTyped)
+{
+    const std::pair<std::u32string_view, NyString> cases[]{{U"3366CC", "3366CCFF"}, {U"#3366cc", "3366CCFF"},
+        {U" 0x3366CC80 ", "3366CC80"}, {U"", "20408010"}, {U"red", "20408010"}, {U"-12345", "20408010"},
+        {U"3366CC801", "20408010"}};
+    for (const auto& [typed, digits] : cases) {
+        editor.SetColor(NyColor::Parse("20408010"));
+        Click(Find("hex"));
+        Key('A', NyModifier::Ctrl);
+        Key(NyKey::Delete);
+        Type(typed);
+        EXPECT_EQ(color.ToHexString(), digits);
+        EXPECT_EQ(Find<NyEdit>("hex").GetText().Length(), static_cast<int>(typed.size()));
+        Key(NyKey::Enter);
+        ExpectEverywhere(digits);
+    }
+}
+
 TEST_F(ColorEditor, HueAndSaturationStayAsTheUserSetThem)
 {
     Enter("800000");
