@@ -31,6 +31,15 @@ constexpr char FilterHelp[] =
 constexpr int FewestRows = 16;
 constexpr int EditBorder = 4;
 
+// A double click that leads into a typed folder must not load the first file there, too.
+class OkButton final : public NyButton {
+public:
+    using NyButton::NyButton;
+
+protected:
+    bool OnDoubleClick(const NySystemEvent&) override { return true; }
+};
+
 } // namespace
 
 // ---- The window
@@ -115,7 +124,7 @@ void NyFileDialog::AddFilterButton(NyLayout& row)
 
 void NyFileDialog::AddButtons(NyLayout& row)
 {
-    auto& ok = Add<NyButton>("ok", NyContentHandle::FromStdIcon(NyStdIcon::Ok), this, &NyFileDialog::OnOk);
+    auto& ok = Add<OkButton>("ok", NyContentHandle::FromStdIcon(NyStdIcon::Ok), this, &NyFileDialog::OnOk);
     ok.SetDefault();
     row.Add(ok);
     auto& cancel = Add<NyButton>("cancel", NyContentHandle::FromStdIcon(NyStdIcon::Cancel));
@@ -165,12 +174,14 @@ NyString NyFileDialog::GetExtension() const
 
 // ---- The folder
 
-void NyFileDialog::SetDirectory(const NyString& relativePath, bool fixed)
+bool NyFileDialog::SetDirectory(const NyString& relativePath, bool fixed)
 {
-    if (EnterDirectory(relativePath))
+    const bool isEntered = EnterDirectory(relativePath);
+    if (isEntered)
         fixedDirectory = fixed ? std::optional(GetDirectory()) : std::nullopt;
     else
         ShowErrorMessage(Translate("Sorry, this directory is not accessible."), this);
+    return isEntered;
 }
 
 // Without a root path of the caller's, the tree may start at one of the user's places, and may leave it.
@@ -197,6 +208,16 @@ NyString NyFileDialog::GetDirectory() const
 void NyFileDialog::UpdatePathEdit()
 {
     pathEdit->SetText(GetDirectory());
+}
+
+// The path may have been typed without Enter. False when it is refused, or when the user has yet to see which
+// files there are to load.
+bool NyFileDialog::TakeTypedPath()
+{
+    if (pathEdit->GetText() == GetDirectory())
+        return true;
+    const NyString before = selector->GetDirectory();
+    return SetDirectory(pathEdit->GetText()) && (mode == Mode::Save || selector->GetDirectory() == before);
 }
 
 // ---- The file
@@ -238,8 +259,10 @@ void NyFileDialog::OnFileClicked()
         ShowFileName(name);
 }
 
+// It lies in the folder that is listed, whatever has been typed since.
 void NyFileDialog::OnFileActivated()
 {
+    UpdatePathEdit();
     OnFileClicked();
     OnOk();
 }
@@ -257,6 +280,8 @@ bool NyFileDialog::NamesFile() const
 
 void NyFileDialog::OnOk()
 {
+    if (!TakeTypedPath())
+        return;
     if (!NamesFile())
         return ShowInformationMessage(Translate("You have to select a file."), this);
 

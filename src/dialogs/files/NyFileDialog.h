@@ -25,8 +25,8 @@ public:
     ~NyFileDialog() override;
 
     // Proposals, which give way to what is remembered unless they are fixed. The folder is given from the
-    // root path.
-    void SetDirectory(const NyString& relativePath, bool fixed = false);
+    // root path; false when it is not accessible, as the user has been told.
+    bool SetDirectory(const NyString& relativePath, bool fixed = false);
     void SetFileName(const NyString& name, bool fixed = false);
     // For controls of the caller's own, whose state is remembered too.
     NyControl& GetCustomArea() const { return *customArea; }
@@ -54,6 +54,7 @@ private:
     NyString GetExtension() const;
     bool EnterDirectory(const NyString& relativePath);
     void UpdatePathEdit();
+    bool TakeTypedPath();
     void ShowFileName(const NyString& name);
     void OnFileClicked();
     void OnFileActivated();

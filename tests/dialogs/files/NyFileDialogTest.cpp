@@ -181,6 +181,44 @@ TEST_F(NyFileDialogTest, ATypedPathIsEnteredOrRefused)
     EXPECT_EQ(said, NotAccessible);
 }
 
+TEST_F(NyFileDialogTest, ATypedPathNeedsNoEnter)
+{
+    for (const char* file : {"old/a.wav", "new/b.wav"})
+        disk.Write(file);
+    const auto openOldAndType = [this](Mode mode, std::u32string_view path) {
+        Make(mode, waves, disk.Path()).SetDirectory("old", true);
+        Show();
+        Click(Edit("path"));
+        Key('A', NyModifier::Ctrl);
+        Type(path);
+    };
+    openOldAndType(Mode::Save, U"new");
+    Click(Edit("filename"));
+    Type(U"take");
+    Click(Find("ok"));
+    EXPECT_TRUE(IsAccepted());
+    EXPECT_EQ(dialog->GetFilePath(), disk.Path("new/take.wav"));
+
+    openOldAndType(Mode::Open, U"missing");
+    ThenAcknowledge();
+    Click(Find("ok"));
+    EXPECT_EQ(said, NotAccessible);
+    Click(Edit("path"));
+    Key('A', NyModifier::Ctrl);
+    Type(U"new");
+    DoubleClick(Find("ok"));
+    EXPECT_FALSE(IsAccepted()) << "nobody has seen the files there";
+    EXPECT_EQ(Shown(List()), "b");
+    Click(Find("ok"));
+    EXPECT_TRUE(IsAccepted());
+    EXPECT_EQ(dialog->GetFilePath(), disk.Path("new/b.wav"));
+
+    openOldAndType(Mode::Open, U"new");
+    DoubleClick(List(), RowOf("a.wav"));
+    EXPECT_TRUE(IsAccepted());
+    EXPECT_EQ(dialog->GetFilePath(), disk.Path("old/a.wav"));
+}
+
 TEST_F(NyFileDialogTest, TheListAlwaysShowsTheSelectedFolder)
 {
     for (const char* file : {"a/upper", "a/b/one", "a/b/two", "locked/secret"})
