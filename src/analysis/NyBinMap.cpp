@@ -1,6 +1,7 @@
 #include "analysis/NyBinMap.h"
 
 #include "analysis/NySpectrumSummary.h"
+#include "platform/vector/VectorMath.h"
 
 #include <algorithm>
 #include <cmath>
@@ -44,9 +45,14 @@ double NyBinMap::GetFrequency(double point) const
 void NyBinMap::Map(const float* bins, float* points) const
 {
     float* const end = points + pointCount;
+    std::vector<float> levels(static_cast<std::size_t>(blends.back().bin + 2));
+    VectorLogarithm(levels.data(), bins, static_cast<int>(levels.size()));
     for (const Blend& blend : blends)
-        *points++ = bins[blend.bin] + (bins[blend.bin + 1] - bins[blend.bin]) * blend.next;
+        *points++ = levels[blend.bin] + (levels[blend.bin + 1] - levels[blend.bin]) * blend.next;
+
+    float* const highest = points;
     for (std::size_t i = 1; i < bounds.size(); ++i)
         *points++ = *std::max_element(bins + bounds[i - 1], bins + bounds[i]);
+    VectorLogarithm(highest, highest, static_cast<int>(points - highest));
     std::fill(points, end, NySpectrumSummary::Floor);
 }

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-// Puts the levels of a spectrum on a logarithmic frequency axis. Where bins are wide, points lie between
-// them; where they are narrow, each point shows the highest of its bins.
+// Puts a spectrum on a logarithmic frequency axis, and makes levels of its magnitudes. Where bins are wide,
+// points lie between them; where they are narrow, each point shows the highest of its bins.
 class NyBinMap {
 public:
     void Build(int fftSize, double sampleRate, double lowFrequency, double highFrequency, int points);

@@ -13,7 +13,6 @@ namespace {
 
 constexpr double LowestHostRate = 100;
 constexpr double ShortestWindow = 0.02; // in seconds
-constexpr float LeastMagnitude = 1e-10f;
 
 // Where the levels meet on the axis, from the finest one in time down. Each is at full strength at one bound
 // and has faded out at the next on either side.
@@ -94,8 +93,8 @@ void NySpectralAnalyzer::BuildWindow()
     const double share = (1 - windowShortening) * (1 - windowShortening);
     NySignalWindow hann;
     hann.Generate(shortest + static_cast<int>((FrameLength - shortest) * share), NySignalWindow::Hann);
-    std::fill(std::copy_n(hann.Values(), hann.Length(), window.begin()), window.end(), 0.0f);
-    windowGain = 1 / hann.Sum();
+    window.fill(0);
+    VectorCopyScaled(window.data(), hann.Values(), hann.Length(), 1 / hann.Sum());
 }
 
 // Every level samples the very frequencies of the axis. Where two levels are mixed, the peak of one would
@@ -248,7 +247,8 @@ void NySpectralAnalyzer::AnalyzeFrame(Level& level)
 {
     float spectrum[BinCount];
     fft.PowerSpectrum(level.End() - FrameLength, window.data(), spectrum);
-    VectorLogOfPower(spectrum, spectrum, BinCount, windowGain, LeastMagnitude);
+    VectorSquareRoot(spectrum, spectrum, BinCount);
+    VectorRaiseToFloor(spectrum, BinCount, NySpectrumSummary::LeastMagnitude);
     level.hasSpectrum = true;
     for (int kind = 0; kind < NySpectrumSummary::KindCount; ++kind) {
         if (level.summaries[kind] && (kind == NySpectrumSummary::Average || IsNew()))
@@ -289,11 +289,8 @@ void NySpectralAnalyzer::ReadLevel(int index, NySpectrumSummary::Kind kind, doub
     if (!summary)
         summary = MakeSummary(kind, index);
     summary->Read(bins);
-    if (deharmonize > 0) {
-        VectorExponential(bins, bins, BinCount);
+    if (deharmonize > 0)
         Deharmonize(bins, BinCount, deharmonize);
-        VectorLogarithm(bins, bins, BinCount);
-    }
 }
 
 std::unique_ptr<NySpectrumSummary> NySpectralAnalyzer::MakeSummary(

@@ -125,7 +125,6 @@ private:
     NyRealFFT fft;
     double windowShortening = 0;
     std::array<float, FrameLength> window; // zeros fill what it leaves of the frame
-    float windowGain = 1;
     NyBinMap fullMap;
     std::array<Level, MaxLevels> levels;
     int levelCount = MaxLevels; // with multiple resolutions: low rates need fewer

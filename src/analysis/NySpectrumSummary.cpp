@@ -1,54 +1,66 @@
 #include "analysis/NySpectrumSummary.h"
 
 #include "platform/vector/VectorArithmetic.h"
+#include "platform/vector/VectorMath.h"
 
 #include <algorithm>
+#include <cmath>
+#include <functional>
 #include <vector>
 
 namespace {
 
-constexpr float BelowEverything = -400;
-
-// Keeps the spectra, so that each can be taken off the sum again when its time is up.
+// Nothing is ever taken off a sum, which would leave the rounding errors of a burst behind. The ring holds
+// the spectra of this round, then those left of the last one, each with all that followed it added.
 class AverageOfLatest final : public NySpectrumSummary {
 public:
     AverageOfLatest(int bins, int spectra)
         : binCount(bins)
         , capacity(spectra)
-        , latest(static_cast<std::size_t>(bins) * static_cast<std::size_t>(spectra))
+        , ring(static_cast<std::size_t>(bins) * static_cast<std::size_t>(spectra))
         , sum(static_cast<std::size_t>(bins))
     {
     }
 
     void Add(const float* spectrum) override
     {
-        float* const oldest = latest.data() + position * binCount;
-        VectorSlideSum(sum.data(), spectrum, oldest, binCount);
-        std::copy_n(spectrum, binCount, oldest);
-        position = (position + 1) % capacity;
+        std::copy_n(spectrum, binCount, ring.data() + position * binCount);
+        VectorAdd(sum.data(), spectrum, binCount);
         filled = std::min(filled + 1, capacity);
+        if (++position == capacity)
+            FinishRound();
     }
 
     void Read(float* summary) const override
     {
-        if (filled == 0)
-            std::fill_n(summary, binCount, Floor);
-        else
-            VectorCopyScaled(summary, sum.data(), binCount, 1.0 / filled);
+        if (filled == 0) {
+            std::fill_n(summary, binCount, LeastMagnitude);
+            return;
+        }
+        VectorAdd(summary, sum.data(), ring.data() + position * binCount, binCount);
+        ScaleFloatArray(summary, binCount, 1 / static_cast<float>(filled));
     }
 
     void Reset() override
     {
-        std::fill(latest.begin(), latest.end(), 0.0f);
-        std::fill(sum.begin(), sum.end(), 0.0);
+        std::fill(ring.begin(), ring.end(), 0.0f);
+        std::fill(sum.begin(), sum.end(), 0.0f);
         position = filled = 0;
     }
 
 private:
+    void FinishRound()
+    {
+        for (float* last = ring.data() + (capacity - 1) * binCount; last != ring.data(); last -= binCount)
+            VectorAdd(last - binCount, last, binCount);
+        std::fill(sum.begin(), sum.end(), 0.0f);
+        position = 0;
+    }
+
     int binCount;
     int capacity;
-    std::vector<float> latest; // one spectrum after the other
-    std::vector<double> sum;
+    std::vector<float> ring; // one spectrum after the other
+    std::vector<float> sum;  // of this round
     int position = 0;
     int filled = 0;
 };
@@ -56,21 +68,22 @@ private:
 class AverageOfAll final : public NySpectrumSummary {
 public:
     explicit AverageOfAll(int bins)
-        : sum(static_cast<std::size_t>(bins))
+        : levels(static_cast<std::size_t>(bins))
+        , sum(static_cast<std::size_t>(bins))
     {
     }
 
     void Add(const float* spectrum) override
     {
-        for (double& bin : sum)
-            bin += *spectrum++;
+        VectorLogarithm(levels.data(), spectrum, static_cast<int>(levels.size()));
+        std::transform(sum.begin(), sum.end(), levels.begin(), sum.begin(), std::plus<>());
         ++count;
     }
 
     void Read(float* summary) const override
     {
         for (const double bin : sum)
-            *summary++ = count > 0 ? static_cast<float>(bin / count) : Floor;
+            *summary++ = count > 0 ? static_cast<float>(std::exp(bin / count)) : LeastMagnitude;
     }
 
     void Reset() override
@@ -80,31 +93,32 @@ public:
     }
 
 private:
+    std::vector<float> levels;
     std::vector<double> sum; // a float would drift away within hours
     int count = 0;
 };
 
 class Maximum final : public NySpectrumSummary {
 public:
-    Maximum(int bins, double fallPerSpectrum)
-        : highest(static_cast<std::size_t>(bins), BelowEverything)
-        , fall(static_cast<float>(fallPerSpectrum))
+    Maximum(int bins, double remainder)
+        : highest(static_cast<std::size_t>(bins))
+        , remainderPerSpectrum(static_cast<float>(remainder))
     {
     }
 
     void Add(const float* spectrum) override
     {
         const int bins = static_cast<int>(highest.size());
-        VectorAddConstant(highest.data(), bins, -fall);
+        ScaleFloatArray(highest.data(), bins, remainderPerSpectrum);
         VectorTakeLarger(highest.data(), spectrum, bins);
     }
 
     void Read(float* summary) const override { std::copy(highest.begin(), highest.end(), summary); }
-    void Reset() override { std::fill(highest.begin(), highest.end(), BelowEverything); }
+    void Reset() override { std::fill(highest.begin(), highest.end(), 0.0f); }
 
 private:
     std::vector<float> highest;
-    float fall;
+    float remainderPerSpectrum;
 };
 
 } // namespace
@@ -116,9 +130,9 @@ std::unique_ptr<NySpectrumSummary> NySpectrumSummary::Make(
     case AverageSinceReset:
         return std::make_unique<AverageOfAll>(bins);
     case FallingMaximum:
-        return std::make_unique<Maximum>(bins, 1 / spectraPerSecond);
+        return std::make_unique<Maximum>(bins, std::exp(-1 / spectraPerSecond));
     case MaximumSinceReset:
-        return std::make_unique<Maximum>(bins, 0);
+        return std::make_unique<Maximum>(bins, 1);
     default:
         return std::make_unique<AverageOfLatest>(bins, averagedSpectra);
     }

@@ -423,12 +423,12 @@ TEST(NySpectrumSummary, EachKindSumsUpInItsWay)
         float afterTwo;
         float afterSix;
     };
-    const float spectra[][2] = {{-1, 0}, {-3, 0}, {-8, 0}, {-8, 0}, {-8, 0}, {-4, 0}};
+    const float spectra[][2] = {{8, 1}, {2, 1}, {0.5f, 1}, {0.5f, 1}, {0.5f, 1}, {0.25f, 1}};
     for (const Case& c : {
-             Case{NySpectrumSummary::Average, NySpectrumSummary::Floor, -2, -7},
-             Case{NySpectrumSummary::AverageSinceReset, NySpectrumSummary::Floor, -2, -32 / 6.0f},
-             Case{NySpectrumSummary::FallingMaximum, -400, -1.5f, -3.5f},
-             Case{NySpectrumSummary::MaximumSinceReset, -400, -1, -1},
+             Case{NySpectrumSummary::Average, 1e-10f, 5, 0.4375f},
+             Case{NySpectrumSummary::AverageSinceReset, 1e-10f, 4, std::pow(0.5f, 1 / 6.0f)},
+             Case{NySpectrumSummary::FallingMaximum, 0, 8 * std::exp(-0.5f), 8 * std::exp(-2.5f)},
+             Case{NySpectrumSummary::MaximumSinceReset, 0, 8, 8},
          }) {
         const auto summary = NySpectrumSummary::Make(c.kind, 2, 4, 2);
         for (int round = 0; round < 2; ++round) {
@@ -443,8 +443,22 @@ TEST(NySpectrumSummary, EachKindSumsUpInItsWay)
                 }
             }
             EXPECT_FLOAT_EQ(read[0], c.afterSix) << "kind " << c.kind;
-            EXPECT_FLOAT_EQ(read[1], 0);
+            EXPECT_FLOAT_EQ(read[1], 1);
             summary->Reset();
         }
+    }
+}
+
+TEST(NySpectrumSummary, AnAverageForgetsABurst)
+{
+    constexpr float Burst = 1e15f;
+    constexpr float Quiet = 1e-10f;
+    const auto summary = NySpectrumSummary::Make(NySpectrumSummary::Average, 1, 4, 2);
+    for (int round = 0; round < 4; ++round) {
+        for (const float* const spectrum : {&Burst, &Quiet, &Quiet, &Quiet, &Quiet})
+            summary->Add(spectrum);
+        float read;
+        summary->Read(&read);
+        EXPECT_FLOAT_EQ(read, Quiet) << "round " << round;
     }
 }

@@ -164,7 +164,7 @@ TEST(QuellmereAudioEffectPlugin, ALoadedAveragingLengthensThePastOfAllTracks)
     loaded.LoadParameters(state);
     Play(unwatched, Sines({1}, 4096 * 47));
     Play(unwatched, Sines({0.01f}, 96000));
-    EXPECT_NEAR(20 * std::log10(HighestMagnitude(unwatched)), -6 - 40 * 2 / 5.0, 1);
+    EXPECT_NEAR(HighestMagnitude(unwatched), 0.5 * (3 + 2 * 0.01) / 5, 0.01);
 }
 
 TEST(QuellmereAudioEffectPlugin, KeepsItsStateAndTakesNothingImpossible)

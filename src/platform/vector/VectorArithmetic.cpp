@@ -124,16 +124,6 @@ void VectorTakeSmaller(float* target, const float* source, int count)
     ForEachIndex(count, [=](int i) { target[i] = Smaller(target[i], source[i]); });
 }
 
-void VectorSlideSum(double* sum, const float* coming, const float* leaving, int count)
-{
-    ForEachIndex(count, [=](int i) { sum[i] += static_cast<double>(coming[i]) - leaving[i]; });
-}
-
-void VectorCopyScaled(float* target, const double* source, int count, double gain)
-{
-    ForEachIndex(count, [=](int i) { target[i] = static_cast<float>(source[i] * gain); });
-}
-
 void VectorCopyRamped(float* target, const float* source, int count, float start, float step)
 {
     ForEachIndex(count, [=](int i) { target[i] = source[i] * (start + step * static_cast<float>(i)); });

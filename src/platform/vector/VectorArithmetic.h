@@ -25,10 +25,6 @@ void VectorMix2(
 void VectorTakeLarger(float* target, const float* source, int count);
 void VectorTakeSmaller(float* target, const float* source, int count);
 
-// A running sum that loses nothing to rounding: what comes is added and what leaves is taken off.
-void VectorSlideSum(double* sum, const float* coming, const float* leaving, int count);
-void VectorCopyScaled(float* target, const double* source, int count, double gain);
-
 // Gain `start` for the first value and `step` more for each further one.
 void VectorCopyRamped(float* target, const float* source, int count, float start, float step);
 

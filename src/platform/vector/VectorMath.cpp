@@ -154,16 +154,6 @@ void VectorPhase(float* target, const float* pairs, int count)
     ForEachIndex(count, [=](int i) { target[i] = Phase(pairs[2 * i], pairs[2 * i + 1]); });
 }
 
-void VectorLogOfPower(float* target, const float* power, int count, float scale, float floor)
-{
-    const float lowest = floor * floor;
-    const float gain = scale * scale;
-    ForEachIndex(count, [=](int i) {
-        const float scaled = power[i] * gain;
-        target[i] = HalfLogarithm(Choose(scaled > lowest, scaled, lowest));
-    });
-}
-
 void VectorMultiplySpectrum(float* target, const float* source, int size)
 {
     if (size < 2)

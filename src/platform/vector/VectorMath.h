@@ -12,9 +12,5 @@ void VectorCosine(float* target, const float* source, int count);
 void VectorMagnitude(float* target, const float* pairs, int count);
 void VectorPhase(float* target, const float* pairs, int count); // -pi to pi
 
-// ln(max(sqrt(power) * scale, floor)), always finite: the level of a bin. What is not a number counts as the
-// floor, which must be at least 1e-18.
-void VectorLogOfPower(float* target, const float* power, int count, float scale, float floor);
-
 // Multiplies two spectra of `size` floats: the convolution of their signals.
 void VectorMultiplySpectrum(float* target, const float* source, int size);

@@ -146,16 +146,6 @@ TEST(VectorArithmetic, WhatIsNoNumberBecomesTheFloor)
     float values[] = {NotANumber, -Infinity, -1, 0.5f, 3};
     VectorRaiseToFloor(values, 5, 0.5f);
     EXPECT_TRUE(std::equal(values, values + 5, std::begin({0.5f, 0.5f, 0.5f, 0.5f, 3.0f})));
-
-    float levels[] = {NotANumber, 0, 1e-30f, 25};
-    VectorLogOfPower(levels, levels, 4, 0.1f, 1e-10f);
-    for (int i = 0; i < 3; ++i)
-        EXPECT_FLOAT_EQ(levels[i], std::log(1e-10f));
-    EXPECT_FLOAT_EQ(levels[3], std::log(0.5f));
-
-    float power = Infinity;
-    VectorLogOfPower(&power, &power, 1, 1, 1e-10f);
-    EXPECT_TRUE(std::isfinite(power));
 }
 
 TEST(VectorArithmetic, ChannelsTurnIntoMidAndSideAndBackInPlace)
