@@ -15,7 +15,7 @@ void NyBinMap::Build(int fftSize, double sampleRate, double lowFrequency, double
     bounds.clear();
 
     const int lastBin = fftSize / 2 - 1;
-    const auto positionOf = [&](int point) {
+    const auto positionOf = [&](double point) {
         return std::min(GetFrequency(point), sampleRate / 2 - 1) * fftSize / sampleRate;
     };
     int point = 0;
@@ -26,10 +26,11 @@ void NyBinMap::Build(int fftSize, double sampleRate, double lowFrequency, double
         previous = position;
         position = positionOf(++point);
     }
+    const auto boundBefore = [&](int at) { return static_cast<int>(std::ceil(positionOf(at - 0.5))); };
     if (point < points)
-        bounds.push_back(static_cast<int>(positionOf(point - 1)));
-    for (; point < points; ++point) {
-        const int bound = static_cast<int>(positionOf(point));
+        bounds.push_back(boundBefore(point));
+    while (point < points) {
+        const int bound = boundBefore(++point);
         if (bound == bounds.back())
             break; // past the highest frequency there is
         bounds.push_back(bound);

@@ -58,11 +58,11 @@ Curve ReadCurve(NySpectralAnalyzer& analyzer, const Settings& settings, double d
     return curve;
 }
 
-// A point shows the bins up to its own frequency, so a peak may stand a little to the right.
+// Where bins are wide, a peak may stand a little beside its frequency.
 double DecibelsAt(const Curve& curve, double frequency)
 {
     const auto point = curve.begin() + std::lround(PointOf(frequency));
-    return Decibels(*std::max_element(point - 1, point + 3));
+    return Decibels(*std::max_element(point - 2, point + 3));
 }
 
 struct SpectrumCounter final : NySpectralAnalyzer::Listener {
@@ -100,12 +100,17 @@ TEST(NySpectralAnalyzer, ASineStandsAtItsLevelAndFrequency)
 
 TEST(NySpectralAnalyzer, NoToneFallsBetweenTwoLevels)
 {
-    for (double frequency = 700; frequency < 900; frequency *= 1.007) {
-        NySpectralAnalyzer analyzer;
-        analyzer.Setup(48000, {0, true});
-        Add(analyzer, Sine(frequency, 0.5, 48000, 96000));
-        const Curve curve = ReadCurve(analyzer, {0, true});
-        EXPECT_GT(Decibels(*std::max_element(curve.begin(), curve.end())), -12.04 - 6.5) << frequency;
+    for (const double rate : {48000, 96000}) {
+        for (double frequency = 200; frequency < 18000; frequency *= 1.06) {
+            NySpectralAnalyzer analyzer;
+            analyzer.Setup(rate, {0, true});
+            Add(analyzer, Sine(frequency, 0.5, rate, 120000));
+            const Curve curve = ReadCurve(analyzer, {0, true});
+            const auto highest = std::max_element(curve.begin(), curve.end());
+            EXPECT_GT(Decibels(*highest), -12.04 - 2.7) << frequency << " Hz at " << rate;
+            EXPECT_NEAR(static_cast<double>(highest - curve.begin()), PointOf(frequency), 1.5)
+                << frequency << " Hz at " << rate;
+        }
     }
 }
 
