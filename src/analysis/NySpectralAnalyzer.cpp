@@ -123,7 +123,9 @@ void NySpectralAnalyzer::Reserve(const Settings& expected)
     if (!IsSetUp())
         return;
     const std::int64_t second = static_cast<std::int64_t>(rate) * decimation; // somebody may look that rarely
-    history.Extend(static_cast<int>(SamplesOfPicture(expected) + std::max(SamplesOfBacklog(), second)));
+    const std::int64_t usual = SamplesOfPicture(expected) + std::max(SamplesOfBacklog(), second);
+    const std::int64_t finest = SamplesOfPicture({expected.averagingTime, true}); // asked for in a pause
+    history.Extend(static_cast<int>(std::max(usual, finest)));
 }
 
 // The catch-up. `position` is how far the history has been analysed, and as a rule the analysis goes on from

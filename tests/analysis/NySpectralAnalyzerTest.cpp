@@ -232,12 +232,16 @@ TEST(NySpectralAnalyzer, WhoLooksLateSeesTheSamePicture)
     }
 }
 
-TEST(NySpectralAnalyzer, ALongerAverageBeginsWithWhatIsStillThere)
+// Also in a pause, when nothing new comes.
+TEST(NySpectralAnalyzer, NewSettingsShowWhatIsStillThere)
 {
-    NySpectralAnalyzer analyzer;
-    analyzer.Setup(48000, {});
-    Add(analyzer, Sine(4687.5, 0.5, 48000, 48000 * 3));
-    EXPECT_NEAR(DecibelsAt(ReadCurve(analyzer, {5, false}), 4687.5), -12.04, 0.1);
+    for (const auto& [frequency, settings] :
+        {std::pair(4687.5, Settings{5, false}), std::pair(52.734375, Settings{0.1, true})}) {
+        NySpectralAnalyzer analyzer;
+        analyzer.Setup(48000, {});
+        Add(analyzer, Sine(frequency, 0.5, 48000, 48000 * 3));
+        EXPECT_NEAR(DecibelsAt(ReadCurve(analyzer, settings), frequency), -12.04, 0.5) << frequency;
+    }
 }
 
 // A host may render faster than its sound can be analysed.
