@@ -48,6 +48,7 @@ void NyAnalyzedTrack::SetLooks(const NyTrackLooks& newLooks)
 void NyAnalyzedTrack::Attach(NyChannelMeter& meter)
 {
     const NyLockGuard guard(lock);
+    meter.frontChannels = int{frontChannels};
     if (rate > 0)
         meter.Setup(rate, channelCount);
     const NyLockGuard audioGuard(audioLock);
@@ -69,8 +70,10 @@ void NyAnalyzedTrack::Setup(int channels, double sampleRate, const NySpectralAna
     rate = sampleRate;
     const NyLockGuard audioGuard(audioLock);
     channelCount = std::clamp(channels, 0, MaxChannels);
-    for (NyChannelMeter* const meter : meters)
+    for (NyChannelMeter* const meter : meters) {
+        meter->frontChannels = int{frontChannels};
         meter->Setup(rate, channelCount);
+    }
 }
 
 void NyAnalyzedTrack::AddBlock(const float* const* channels, int count, bool withSpectrum)

@@ -35,6 +35,7 @@ public:
     void Attach(NyChannelMeter& meter);
     void Detach(NyChannelMeter& meter);
 
+    NyRelaxed<int> frontChannels = 3; // from the next Setup on: surrounds follow them
     void Setup(int channels, double sampleRate, const NySpectralAnalyzer::Settings& expected);
     // For the audio thread.
     void AddBlock(const float* const* channels, int count, bool withSpectrum);

@@ -24,7 +24,8 @@ public:
     virtual void ResetValues() = 0;
     virtual void Reset() = 0;
 
-    NyRelaxed<int> firstChannel = 0; // of the track: it is the meter's channel 0
+    NyRelaxed<int> firstChannel = 0;  // of the track: it is the meter's channel 0
+    NyRelaxed<int> frontChannels = 3; // of the track: surrounds follow them
 
 protected:
     int channelCount = 0; // of the track

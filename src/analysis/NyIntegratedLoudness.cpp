@@ -40,14 +40,14 @@ void NyIntegratedLoudness::Reset()
     power = 0;
 }
 
-void NyIntegratedLoudness::Add(const float* const* channels, int channelCount, int count)
+void NyIntegratedLoudness::Add(const float* const* channels, int channelCount, int frontChannels, int count)
 {
     for (int at = 0; at < count;) {
         const int run = std::min(count - at, stepLength - samplesOfStep);
         double& sum = steps[stepCount % StepsPerBlock];
         for (int channel = 0; channel < channelCount; ++channel) {
             const float* const samples = channels[channel] + at;
-            sum += LoudnessWeight(channel) * VectorDotProduct(samples, samples, run);
+            sum += LoudnessWeight(channel, frontChannels) * VectorDotProduct(samples, samples, run);
         }
         at += run;
         samplesOfStep += run;

@@ -3,10 +3,10 @@
 #include <array>
 #include <vector>
 
-// Channels count by their place: the fourth and later ones are taken for surround.
-constexpr double LoudnessWeight(int channel)
+// Surrounds count more than the channels in front.
+constexpr double LoudnessWeight(int channel, int frontChannels)
 {
-    return channel < 3 ? 1 : 1.41;
+    return channel < frontChannels ? 1 : 1.41;
 }
 
 // The mean power of a whole programme without its quiet parts. Blocks of 0.4 seconds, one every 0.1 seconds,
@@ -17,7 +17,7 @@ public:
     void Reset();
 
     // K-weighted samples.
-    void Add(const float* const* channels, int channelCount, int count);
+    void Add(const float* const* channels, int channelCount, int frontChannels, int count);
     double Power() const { return power; }
 
 private:

@@ -56,7 +56,7 @@ void NyLoudnessMeter::Measure(const float* const* plain, const float* const* wei
             means[window][i].AddSquares(measured[i], count);
     }
     if (mode == Integrated)
-        integrated.Add(weighted, channelCount, count);
+        integrated.Add(weighted, channelCount, frontChannels, count);
     UpdatePower();
 }
 
@@ -81,7 +81,7 @@ void NyLoudnessMeter::UpdatePower()
     }
     double sum = 0;
     for (int i = 0; i < channelCount; ++i)
-        sum += LoudnessWeight(i) * means[mode][i].Mean();
+        sum += LoudnessWeight(i, frontChannels) * means[mode][i].Mean();
     power = sum;
     highestPower = std::max<double>(highestPower, sum);
 }

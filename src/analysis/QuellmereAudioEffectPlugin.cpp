@@ -121,6 +121,7 @@ void QuellmereAudioEffectPlugin::SetupProcessing(int channels, double rate)
 {
     const NyLockGuard guard(effectLock);
     NyAudioEffectPlugin::SetupProcessing(channels, rate);
+    track->frontChannels = int{description.hostState->frontChannels};
     track->Setup(channels, rate, GetSpectrumSettings());
 }
 

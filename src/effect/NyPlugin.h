@@ -19,6 +19,7 @@ struct NyStoreContext;
 struct NyEffectHostState {
     NyRelaxed<int> version = 0; // of the product, or of the state that was loaded
     NyRelaxed<bool> midSideMode = false;
+    NyRelaxed<int> frontChannels = 3; // of those that the effect gets: surrounds follow them
     NyRelaxed<bool> editorOpen = false;
     NyRelaxed<int> editorMode = 0; // 0 sliders, 1 knobs, 2 buttons
 };

@@ -59,6 +59,11 @@ void EffectStage::Setup(const BlockSetup& newSetup)
         delay.FitLength(effect.GetEffectLatency());
 }
 
+int EffectStage::CountFrontChannels() const
+{
+    return static_cast<int>(std::ranges::count_if(effectChannels, [](int channel) { return channel < 3; }));
+}
+
 void EffectStage::Process(float* const* inputs, float* const* outputs, int count)
 {
     if (isPlain && smoothing.IsEmpty() && count <= longestPart)

@@ -33,6 +33,8 @@ public:
     void Process(float* const* inputs, float* const* outputs, int count);
     // Whether the effect gets every channel as it comes, and nothing else happens to them.
     bool IsPlain() const { return isPlain; }
+    // Of the channels that the effect gets: left, right and centre come first.
+    int CountFrontChannels() const;
 
     NyRelaxed<int> longestPart = std::numeric_limits<int>::max();
     NyRelaxed<int> longestGlidingPart = 256; // while parameters glide

@@ -137,6 +137,7 @@ void NyAudioEffectPluginToAudioPluginAdapter::SetupProcessing(int processedChann
 {
     controllers.ForgetNotes();
     hostState.midSideMode = UsesMidAndSide(channelMode);
+    hostState.frontChannels = blocks.stage.CountFrontChannels();
     effect.PrepareProcessing(processedChannels, rate);
 }
 

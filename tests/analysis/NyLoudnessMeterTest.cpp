@@ -175,7 +175,7 @@ TEST(NyIntegratedLoudness, MeasuresEverythingSinceTheReset)
     const auto add = [&](float level, int count) {
         const std::vector<float> samples(static_cast<std::size_t>(count), level);
         const float* const channels[] = {samples.data()};
-        integrated.Add(channels, 1, count);
+        integrated.Add(channels, 1, 1, count);
         return integrated.Power();
     };
     EXPECT_NEAR(add(1, HourLength), 1, 1e-9);

@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <numbers>
 
 namespace {
 
@@ -129,6 +130,31 @@ TEST_F(ShellTest, NewTracksKeepTheirOwnNamesUnderTheDefaultSettings)
             EXPECT_EQ(tracks[i].effect.view, Effect::Octaves) << slot;
             for (const Track& other : tracks)
                 EXPECT_TRUE(tracks[i].effect.IsShown(other.effect.GetTrack())) << slot;
+        }
+    }
+}
+
+TEST_F(ShellTest, SurroundsAreAsLoudWhicheverOtherChannelsAreAnalysed)
+{
+    float samples[ChannelLayout::GroupStride][20000] = {};
+    float* channels[ChannelLayout::GroupStride];
+    std::transform(std::begin(samples), std::end(samples), channels, [](auto& channel) { return channel; });
+    for (int i = 0; i < 20000; ++i)
+        samples[4][i] = static_cast<float>(0.1 * std::sin(2 * std::numbers::pi * 1000 * i / 44100));
+
+    for (const std::string_view analysed : {"11111111", "11101111", "00001100"}) {
+        NyVeltraneAudioEffectPlugin analyser("Quellmere", "Veltrane", QuellmereAudioEffectPluginInterface);
+        analyser.channels = ChannelLayout(1, true);
+        for (std::size_t i = 0; i < analysed.size(); ++i)
+            analyser.surroundChannels[i] = analysed[i] == '1';
+        analyser.SetChannelMode(ChannelMode::Surround);
+        NyAnalyzedTrack& track = static_cast<QuellmereAudioEffectPlugin&>(analyser.GetEffect()).GetTrack();
+        for (const auto mode : {NyLoudnessMeter::Momentary, NyLoudnessMeter::Integrated}) {
+            NyLoudnessMeter meter(mode);
+            track.Attach(meter);
+            analyser.ProcessAudio(channels, channels, 20000, true);
+            EXPECT_NEAR(meter.GetLoudness(), 1.48, 0.05) << analysed << ", mode " << mode;
+            track.Detach(meter);
         }
     }
 }
