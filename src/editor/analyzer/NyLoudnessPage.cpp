@@ -113,15 +113,28 @@ NyLoudnessPage::NyLoudnessPage(NyControl* parent, const NyString& id, QuellmereA
     rowLayout = &page.AddLayout<NyLayoutVertical>();
 }
 
+// Where there are too many, the window's own track takes the first row.
+std::vector<NyTrackPointer> NyLoudnessPage::ChooseTracks(std::span<const NyTrackPointer> tracks) const
+{
+    if (effect.GetMode() != QuellmereAudioEffectPlugin::Loudness)
+        return {};
+    const auto rest = tracks.subspan(std::min<std::size_t>(tracks.size(), NyPeakMeter::MaxRows));
+    std::vector<NyTrackPointer> chosen(tracks.begin(), rest.begin());
+    const auto own = std::ranges::find(rest, &effect.GetTrack(), &NyTrackPointer::get);
+    if (own != rest.end()) {
+        chosen.pop_back();
+        chosen.insert(chosen.begin(), *own);
+    }
+    return chosen;
+}
+
 void NyLoudnessPage::RebuildMeters(std::span<const NyTrackPointer> tracks)
 {
     const auto mode = static_cast<NyLoudnessMeter::Mode>(int{effect.loudnessMode});
-    const std::size_t limit =
-        effect.GetMode() == QuellmereAudioEffectPlugin::Loudness ? NyPeakMeter::MaxRows : 0;
     {
         const NyInvalidationSuspender suspender(*this);
         std::erase_if(rows, [mode](const auto& row) { return row->GetMeter().GetMode() != mode; });
-        FollowTracks(rows, tracks.first(std::min(tracks.size(), limit)), [&](const NyTrackPointer& track) {
+        FollowTracks(rows, ChooseTracks(tracks), [&](const NyTrackPointer& track) {
             auto row = std::make_unique<LoudnessMeterITU1770>(&GetContainer(), meters, track, mode);
             rowLayout->Add(*row);
             return row;

@@ -42,6 +42,7 @@ public:
     void Refresh();
 
 private:
+    std::vector<NyTrackPointer> ChooseTracks(std::span<const NyTrackPointer> tracks) const;
     void OnBecameHidden() override { MeasureIfOpen(); }
     void OnTimer() override { MeasureIfOpen(); }
     void MeasureIfOpen();

@@ -363,6 +363,30 @@ TEST_F(AnalyzerView, AMeterKeepsItsMeasurementUntilItsValueIsClicked)
     EXPECT_EQ(Reading(), "-14.0");
 }
 
+TEST_F(AnalyzerView, AWindowListsItsOwnLoudnessHoweverManyTracksThereAre)
+{
+    for (int i = 0; i < 67; ++i)
+        AddTrack({});
+    Effect& own = tracks.back()->effect;
+    own.SetMode(Effect::Loudness);
+    OpenEditor(*tracks.back());
+    const auto listed = [&] {
+        std::vector<const NyAnalyzedTrack*> found;
+        for (const auto& child : Find<NyScroller>("Meters").GetContainer().GetChildren()) {
+            if (const auto* const row = dynamic_cast<const LoudnessMeterITU1770*>(child))
+                found.push_back(row->track.get());
+        }
+        return found;
+    };
+    EXPECT_EQ(std::ssize(listed()), 64);
+    EXPECT_EQ(std::ranges::count(listed(), &own.GetTrack()), 1);
+
+    tracks.erase(tracks.begin(), tracks.begin() + 5);
+    Settle();
+    EXPECT_EQ(std::ssize(listed()), 62);
+    EXPECT_EQ(std::ranges::count(listed(), &own.GetTrack()), 1);
+}
+
 TEST_F(AnalyzerView, WhileTheWindowIsClosedOnlyAnIntegrationGoesOn)
 {
     Track& track = AddTrack({1000}, std::pow(10, -17.0 / 20));
