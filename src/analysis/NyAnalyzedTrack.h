@@ -27,6 +27,8 @@ public:
 
     int id = 0;                   // of this track alone
     NyRelaxed<int> nameIndex = 0; // below NyTrackLooks::IndexCount
+    // It has played: its session is no longer being opened.
+    NyRelaxed<bool> isInUse = false;
 
     NyTrackLooks GetLooks() const;
     void SetLooks(const NyTrackLooks& newLooks);

@@ -10,20 +10,21 @@ NyTrackList& NyTrackList::Global()
     return *list;
 }
 
-void NyTrackList::Add(std::shared_ptr<NyAnalyzedTrack> track, NyPluginParameter& averaging)
+void NyTrackList::Add(std::shared_ptr<NyAnalyzedTrack> track, NyPluginParameter& parameter)
 {
     {
         const NyLockGuard guard(lock);
-        if (members.IsEmpty())
-            paused = superResolution = false;
-        else
-            averaging.As<NyPluginParameter::Float>().value =
-                members[0].averaging->As<NyPluginParameter::Float>().value;
+        auto& own = parameter.As<NyPluginParameter::Float>().value;
+        if (members.IsEmpty()) {
+            paused = superResolution = disabled = false;
+            averaging = own;
+        }
+        own = averaging;
         const int nameIndex = FindFreeNameIndex();
         track->id = ++lastId;
         track->nameIndex = nameIndex;
         track->SetLooks(NyTrackLooks::Default(nameIndex));
-        members.Append({std::move(track), &averaging});
+        members.Append({std::move(track), &parameter});
     }
     Report(Change::Tracks);
 }
@@ -66,12 +67,19 @@ bool NyTrackList::HasGoneSince(const NyAnalyzedTrack& track, int nameIndex) cons
     return lastIdsAtLeaving[nameIndex] >= track.id;
 }
 
-void NyTrackList::ShareAveraging(const NyPluginParameter& averaging)
+bool NyTrackList::AreInUse() const
 {
     const NyLockGuard guard(lock);
+    return std::any_of(
+        members.begin(), members.end(), [](const Member& member) { return member.track->isInUse; });
+}
+
+void NyTrackList::ShareAveraging(const NyPluginParameter& parameter)
+{
+    const NyLockGuard guard(lock);
+    averaging = parameter.As<NyPluginParameter::Float>().value;
     for (const Member& member : members)
-        member.averaging->As<NyPluginParameter::Float>().value =
-            averaging.As<NyPluginParameter::Float>().value;
+        member.averaging->As<NyPluginParameter::Float>().value = averaging;
 }
 
 void NyTrackList::Report(Change change)

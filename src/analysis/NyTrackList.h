@@ -20,17 +20,19 @@ public:
 
     // The new track gets the lowest name index that is free, and looks to go with it. Its instance starts
     // with the averaging of the others, and gets theirs whenever they share it.
-    void Add(std::shared_ptr<NyAnalyzedTrack> track, NyPluginParameter& averaging);
+    void Add(std::shared_ptr<NyAnalyzedTrack> track, NyPluginParameter& parameter);
     void Remove(const NyAnalyzedTrack& track);
     Tracks GetTracks() const;
+    bool AreInUse() const; // any of them
     // Whether any with this name index has gone since the given one came.
     bool HasGoneSince(const NyAnalyzedTrack& track, int nameIndex) const;
-    void ShareAveraging(const NyPluginParameter& averaging);
+    void ShareAveraging(const NyPluginParameter& parameter);
 
     // Editors connect to this; they hear of it on the GUI thread. Whoever changes a track reports it.
     NyEvent<NyOnItemParams<Change>> changedEvent;
     void Report(Change change);
 
+    NyRelaxed<double> averaging = 0.0;
     NyRelaxed<bool> paused = false;
     NyRelaxed<bool> superResolution = false;
     NyRelaxed<bool> disabled = false; // nothing is analysed

@@ -6,6 +6,8 @@
 
 namespace {
 
+using Origin = NyStoreContext::Origin;
+
 constexpr char AveragingHelp[] =
     "<name>Averaging</name> makes the analyser show mean values over a specified period of time, which "
     "makes the values \"jump\" less and display more user-friendly value, which is however not so accurate "
@@ -132,6 +134,7 @@ void QuellmereAudioEffectPlugin::Process(
         if (outputs[channel] != inputs[channel])
             std::copy_n(inputs[channel], count, outputs[channel]);
     }
+    track->isInUse = true;
     const NyTrackList& all = NyTrackList::Global();
     if (!all.disabled)
         track->AddBlock(outputs, count, !all.paused);
@@ -277,15 +280,34 @@ bool QuellmereAudioEffectPlugin::NyVisualSettingsPresetBase::LoadPreset(NyXmlIte
 
 void QuellmereAudioEffectPlugin::StoreCustom(const NyStoreContext& context)
 {
-    NyTrackList& all = NyTrackList::Global();
     StoreNumber(context, "Normalize", normalize, 1);
     StoreNumber(context, "Mode", mode, ModeCount - 1);
     StoreNumber(context, "LoudnessMode", loudnessMode, NyLoudnessMeter::Integrated);
-    StoreNumber(context, "SuperResolution", all.superResolution, 1);
     StoreNumber(context, "ViewType", view, ViewCount - 1, Curve);
-    StoreNumber(context, "GlobalDisable", all.disabled, 1);
+    if (FollowsOthers(context))
+        parameters[Averaging].As<NyPluginParameter::Float>().value = NyTrackList::Global().averaging;
+    else
+        StoreShared(context);
     StoreIdentity(context);
-    StoreShown(context);
+    if (context.origin != Origin::Preset)
+        StoreShown(context);
+}
+
+// Who comes to a session that is in use takes over what all share.
+bool QuellmereAudioEffectPlugin::FollowsOthers(const NyStoreContext& context) const
+{
+    const NyTrackList& all = NyTrackList::Global();
+    if (context.origin == Origin::Defaults)
+        return all.GetTracks().Count() > 1;
+    return !context.isStoring && context.origin == Origin::State && !track->isInUse && all.AreInUse();
+}
+
+void QuellmereAudioEffectPlugin::StoreShared(const NyStoreContext& context)
+{
+    NyTrackList& all = NyTrackList::Global();
+    StoreNumber(context, "SuperResolution", all.superResolution, 1);
+    if (context.origin == Origin::State)
+        StoreNumber(context, "GlobalDisable", all.disabled, 1);
     if (!context.isStoring)
         all.paused = false;
 }
@@ -295,23 +317,23 @@ void QuellmereAudioEffectPlugin::StoreIdentity(const NyStoreContext& context)
 {
     const bool isOld = !context.isStoring && !context.item.HasAttribute("NameOverride");
     const NyString indexKey = isOld ? NyString("Name") : NyString("NameIndex");
-    StoreNumber(context, indexKey, track->nameIndex, NyTrackLooks::IndexCount - 1, 0);
+    int nameIndex = track->nameIndex;
+    context.StoreNumber(indexKey, nameIndex, 0, NyTrackLooks::IndexCount - 1, 0);
 
-    NyTrackLooks looks = track->GetLooks();
+    const NyTrackLooks before = track->GetLooks();
+    NyTrackLooks looks = before;
     if (isOld)
         looks.name = NyString();
     StoreLooks(context, isOld ? NyString("Name") : NyString("NameOverride"), looks);
-    if (!context.isStoring)
-        track->SetLooks(looks);
-}
-
-void QuellmereAudioEffectPlugin::KeepIdentity(NyXmlItem& settings) const
-{
-    const NyTrackLooks looks = track->GetLooks();
-    settings.SetAttribute("NameIndex", int{track->nameIndex});
-    settings.SetAttribute("NameOverride", looks.name);
-    settings.SetAttribute("Color", looks.color.ToHexString());
-    settings.DeleteAttribute("EnableDefaults");
+    if (context.isStoring)
+        return;
+    if (context.origin == Origin::Defaults) {
+        looks.name = before.name;
+        looks.color = before.color;
+    }
+    track->SetLooks(looks);
+    if (context.origin == Origin::State)
+        track->nameIndex = nameIndex;
 }
 
 // A digit for each name index. Where tracks share one, a reload hides none that was shown.
@@ -337,7 +359,8 @@ void QuellmereAudioEffectPlugin::StoreShown(const NyStoreContext& context)
         context.item.SetAttribute("EnableDefaults", GetShownFlags());
         return;
     }
-    const NyString flags = context.GetAttribute("EnableDefaults");
+    const bool isNew = context.origin == Origin::Defaults;
+    const NyString flags = isNew ? NyString() : context.GetAttribute("EnableDefaults");
     for (int i = 0; i < NyTrackLooks::IndexCount; ++i)
         loadedShown[i] = i >= flags.Length() || flags[i] == u'1';
     shownTracks.Clear();

@@ -43,7 +43,6 @@ public:
     void ParameterChanged(int index) override;
     void ParametersChanged() override;
     void ParametersLoaded() override;
-    void KeepIdentity(NyXmlItem& settings) const override; // and shows all tracks
 
     void CreateGUI(NyObject* parent) override;
     void DestroyGUI(NyObject* parent) override;
@@ -98,6 +97,8 @@ private:
 
     using FlagsByNameIndex = std::array<bool, NyTrackLooks::IndexCount>;
 
+    void StoreShared(const NyStoreContext& context);
+    bool FollowsOthers(const NyStoreContext& context) const;
     void StoreIdentity(const NyStoreContext& context);
     void StoreShown(const NyStoreContext& context);
     FlagsByNameIndex GetFlagsToCome() const;

@@ -95,15 +95,20 @@ void NyPlugin::SaveParameters(NyXmlItem& item)
     StoreCustom({true, item});
 }
 
-void NyPlugin::LoadParameters(NyXmlItem& item)
+void NyPlugin::LoadParameters(const NyStoreContext& context)
 {
     for (NyPluginParameter& parameter : description.parameters)
-        parameter.Load(item, false);
+        parameter.Load(context.item, false);
     {
         const NyLockGuard guard(effectLock);
-        StoreCustom({false, item});
+        StoreCustom(context);
     }
     AfterLoading();
+}
+
+void NyPlugin::LoadParameters(NyXmlItem& state)
+{
+    LoadParameters({false, state});
 }
 
 void NyPlugin::AfterLoading()

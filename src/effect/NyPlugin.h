@@ -104,13 +104,12 @@ public:
     virtual void DestroyGUI(NyObject*) { }
 
     void SaveParameters(NyXmlItem& item);
-    void LoadParameters(NyXmlItem& item);
+    void LoadParameters(const NyStoreContext& context);
+    void LoadParameters(NyXmlItem& state);
     // The parameters from an index up to the next group: what one section saved fits the next.
     void SaveParameterGroup(int first, NyXmlItem& item);
     void LoadParameterGroup(int first, const NyXmlItem& item);
     virtual void ParametersLoaded() { }
-    // Before a new instance loads the settings that all new ones get: puts its own identity into them.
-    virtual void KeepIdentity(NyXmlItem&) const { }
 
     // An amount below 1 moves the values, 1 draws fresh ones.
     void Randomize(double amount);

@@ -98,7 +98,6 @@ protected:
     virtual void StoreState(const NyStoreContext& context);
     void StoreSettings(const NyStoreContext& context);
 
-    void KeepIdentity(NyXmlItem& settings) const override { effect.KeepIdentity(settings); }
     void UpdateEditor() override;
 
     // Those that the audio thread asks for. The destructor of a derived class ends them first.

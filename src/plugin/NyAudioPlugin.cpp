@@ -145,8 +145,7 @@ bool NyAudioPlugin::LoadDefaultSettings()
     if (!PluginConfiguration::GetDefaultSettings(settings))
         return false;
     try {
-        KeepIdentity(settings);
-        Store({false, settings});
+        Store({false, settings, NyStoreContext::Origin::Defaults});
         return true;
     } catch (const NyException&) {
         return false; // the plug-in starts with its own settings

@@ -154,8 +154,6 @@ protected:
     void RequestEditorUpdate() { updateThread.RequestUpdate(); }
     bool HasEditorUpdates() const { return hasEditorUpdates; }
 
-    // Puts what a new plug-in has of its own into the default settings that it loads next.
-    virtual void KeepIdentity(NyXmlItem&) const { }
     // For a caller that holds all three locks. Its UpdateLatency is due when they are free.
     void PrepareProcessing();
     // On the audio thread, before a block takes any lock.

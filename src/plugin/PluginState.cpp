@@ -27,7 +27,8 @@ void NyAudioEffectPluginToAudioPluginAdapter::StoreState(const NyStoreContext& c
     StoreValue(context, "ControllersEnabled", controllers.controllersEnabled, false);
     StoreValue(context, "NoteControllersEnabled", controllers.noteControllersEnabled, false);
     presetSwitch.Store({context.isStoring, context.item.GetOrAddSubItem("PreviousNextPresetController")});
-    StoreValue(context, "Bypass", isBypassed, false);
+    if (context.origin != NyStoreContext::Origin::Defaults)
+        StoreValue(context, "Bypass", isBypassed, false);
     constexpr int UsualGlidingPart = 256;
     StoreValue(context, "MaxLFOBlockSize", blocks.stage.longestGlidingPart, UsualGlidingPart);
     if (blocks.stage.longestGlidingPart < 1)
@@ -70,7 +71,7 @@ void NyAudioEffectPluginToAudioPluginAdapter::StoreSettings(const NyStoreContext
     if (context.isStoring)
         effect.SaveParameters(context.item);
     else
-        effect.LoadParameters(context.item);
+        effect.LoadParameters(context);
     controllers.Store(context);
     presets.StoreCurrentIndex(context);
 }
@@ -94,7 +95,7 @@ bool NyAudioEffectPluginToAudioPluginAdapter::LoadPreset(NyXmlItem& preset, NyOb
     ChangeSettings([&] {
         if (!NyControllers::HasEnabled(preset)) // it was made without MIDI, which goes on as it is
             controllers.Store({true, preset});
-        StoreSettings({false, preset});
+        StoreSettings({false, preset, NyStoreContext::Origin::Preset});
     });
     SendAllAutomation();
     return true;

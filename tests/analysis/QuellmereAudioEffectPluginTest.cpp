@@ -210,6 +210,54 @@ TEST(QuellmereAudioEffectPlugin, KeepsItsStateAndTakesNothingImpossible)
     }
 }
 
+TEST(QuellmereAudioEffectPlugin, WhatIsLoadedLeavesAloneWhatBelongsToOthers)
+{
+    using Origin = NyStoreContext::Origin;
+    NyTrackList& all = NyTrackList::Global();
+    NyXmlItem stored;
+    {
+        Effect effect;
+        SetAveraging(effect, 2);
+        effect.SaveParameters(stored);
+    }
+    for (const char* const key : {"SuperResolution", "GlobalDisable"})
+        stored.SetAttribute(NyString::FromConstant(key), 1);
+    stored.SetAttribute("NameIndex", 7);
+    stored.SetAttribute("EnableDefaults", "0");
+
+    struct Case {
+        const char* name;
+        Origin origin;
+        bool hasPlayed;
+        bool setsAnalysis;
+        bool disables;
+        bool hidesFirst;
+        int nameIndex;
+    };
+    for (const Case& c : {
+             Case{"a host's undo", Origin::State, true, true, true, true, 7},
+             Case{"a track template", Origin::State, false, false, false, true, 7},
+             Case{"the defaults", Origin::Defaults, false, false, false, false, 1},
+             Case{"a slot", Origin::Slot, true, true, false, true, 1},
+             Case{"a preset", Origin::Preset, true, true, false, false, 1},
+         }) {
+        Effect first;
+        Effect loaded;
+        Play(first, Sines({1}, 1));
+        if (c.hasPlayed)
+            Play(loaded, Sines({1}, 1));
+        all.paused = true;
+        loaded.LoadParameters({false, stored, c.origin});
+        for (const Effect* const any : {&first, &loaded})
+            EXPECT_EQ(any->GetValue(Effect::Averaging), c.setsAnalysis ? 2 : 0.1) << c.name;
+        EXPECT_EQ(all.superResolution, c.setsAnalysis) << c.name;
+        EXPECT_EQ(all.paused, !c.setsAnalysis) << c.name;
+        EXPECT_EQ(all.disabled, c.disables) << c.name;
+        EXPECT_EQ(loaded.IsShown(first.GetTrack()), !c.hidesFirst) << c.name;
+        EXPECT_EQ(loaded.GetTrack().nameIndex, c.nameIndex) << c.name;
+    }
+}
+
 TEST(QuellmereAudioEffectPlugin, EachTrackIsShownOrNotWhateverItsNameIndex)
 {
     Effect effect;
@@ -310,17 +358,25 @@ TEST(QuellmereAudioEffectPlugin, GlobalDisableStopsTheAnalysisOfAll)
 {
     NyXmlItem stored;
     stored.SetAttribute("GlobalDisable", 1);
-    Effect effect;
-    Effect other;
-    other.PrepareProcessing(1, 48000);
-    effect.LoadParameters(stored);
     const Channels audio = Sines({1}, 20000);
-    EXPECT_EQ(Play(other, audio), audio);
-    EXPECT_LT(HighestMagnitude(other), 1e-9f);
-    stored.SetAttribute("GlobalDisable", 0);
-    effect.LoadParameters(stored);
-    Play(other, audio);
-    EXPECT_GT(HighestMagnitude(other), 0.4f);
+    {
+        Effect effect;
+        Effect other;
+        other.PrepareProcessing(1, 48000);
+        effect.LoadParameters(stored);
+        Play(effect, audio);
+        EXPECT_EQ(Play(other, audio), audio);
+        EXPECT_LT(HighestMagnitude(other), 1e-9f);
+        stored.SetAttribute("GlobalDisable", 0);
+        effect.LoadParameters(stored);
+        Play(other, audio);
+        EXPECT_GT(HighestMagnitude(other), 0.4f);
+        NyTrackList::Global().disabled = true;
+    }
+    Effect nextSession;
+    nextSession.PrepareProcessing(1, 48000);
+    Play(nextSession, audio);
+    EXPECT_GT(HighestMagnitude(nextSession), 0.4f);
 }
 
 TEST(QuellmereAudioEffectPlugin, APauseStopsTheSpectraButNotTheMeters)

@@ -128,8 +128,17 @@ private:
 
 // What an object that keeps state is given to store itself in, or to load itself from.
 struct NyStoreContext {
+    // What is loaded. Only a state may bring back all that it holds.
+    enum class Origin {
+        State,    // what the host has kept
+        Defaults, // what new objects start with
+        Slot,     // what the object itself has put aside
+        Preset    // of any object
+    };
+
     bool isStoring;
     NyXmlItem& item;
+    Origin origin = Origin::State;
 
     // Empty when there is none.
     NyString GetAttribute(const NyString& attribute) const { return item.GetAttribute(attribute, {}); }

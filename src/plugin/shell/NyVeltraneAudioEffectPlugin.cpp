@@ -48,7 +48,7 @@ void NyVeltraneAudioEffectPlugin::SelectSlot(int slot)
         slots[currentSlot] = SaveSettings();
         previousSlot = currentSlot;
         currentSlot = slot;
-        StoreSettings({false, *slots[slot]});
+        StoreSettings({false, *slots[slot], NyStoreContext::Origin::Slot});
     });
     SendAllAutomation();
 }

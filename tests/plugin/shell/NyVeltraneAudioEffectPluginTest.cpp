@@ -15,6 +15,13 @@
 
 namespace {
 
+using Effect = QuellmereAudioEffectPlugin;
+
+struct Track {
+    NyVeltraneAudioEffectPlugin plugin{"Quellmere", "Veltrane", QuellmereAudioEffectPluginInterface};
+    Effect& effect = static_cast<Effect&>(plugin.GetEffect());
+};
+
 class ShellTest : public testing::Test {
 protected:
     static double GainOf(NyVeltraneAudioEffectPlugin& shell)
@@ -105,11 +112,6 @@ TEST_F(ShellTest, NewPluginsHaveTheDefaultSettingsInAllSlots)
 
 TEST_F(ShellTest, NewTracksKeepTheirOwnNamesUnderTheDefaultSettings)
 {
-    using Effect = QuellmereAudioEffectPlugin;
-    struct Track {
-        NyVeltraneAudioEffectPlugin plugin{"Quellmere", "Veltrane", QuellmereAudioEffectPluginInterface};
-        Effect& effect = static_cast<Effect&>(plugin.GetEffect());
-    };
     {
         Track track;
         const Track other;
@@ -117,9 +119,13 @@ TEST_F(ShellTest, NewTracksKeepTheirOwnNamesUnderTheDefaultSettings)
         track.effect.view = Effect::Octaves;
         track.effect.SetShown(track.effect.GetTrack(), false);
         track.effect.SetShown(other.effect.GetTrack(), false);
+        track.plugin.isBypassed = true;
+        NyTrackList::Global().disabled = true;
         track.plugin.SetDefaultSettingsToCurrent();
     }
     Track tracks[3];
+    EXPECT_FALSE(tracks[0].plugin.isBypassed);
+    EXPECT_FALSE(NyTrackList::Global().disabled);
     for (int slot = 0; slot < NyVeltraneAudioEffectPlugin::SlotCount; ++slot) {
         for (int i = 0; i < 3; ++i) {
             tracks[i].plugin.SelectSlot(slot);
@@ -157,6 +163,22 @@ TEST_F(ShellTest, SurroundsAreAsLoudWhicheverOtherChannelsAreAnalysed)
             track.Detach(meter);
         }
     }
+}
+
+TEST_F(ShellTest, SlotsAndPresetsLeaveAloneWhatBelongsToTheSession)
+{
+    Track track;
+    const Track other;
+    NyXmlItem preset;
+    track.plugin.CopySettingsTo(preset);
+    track.effect.SetShown(other.effect.GetTrack(), false);
+    NyTrackList::Global().disabled = true;
+    track.plugin.LoadPreset(preset, nullptr);
+    EXPECT_FALSE(track.effect.IsShown(other.effect.GetTrack()));
+    EXPECT_TRUE(NyTrackList::Global().disabled);
+    track.plugin.SelectSlot(1);
+    EXPECT_TRUE(track.effect.IsShown(other.effect.GetTrack())) << "slots have check marks of their own";
+    EXPECT_TRUE(NyTrackList::Global().disabled);
 }
 
 TEST_F(ShellTest, ProgramsSelectSlotsOnceThereWasAnEditor)
