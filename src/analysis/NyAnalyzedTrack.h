@@ -27,7 +27,10 @@ public:
 
     int id = 0;                   // of this track alone
     NyRelaxed<int> nameIndex = 0; // below NyTrackLooks::IndexCount
-    // It has played: its session is no longer being opened.
+    // The name index under which the states of its session know it. They know no new ones, nor copies.
+    static constexpr int Unknown = -1;
+    NyRelaxed<int> loadedIndex = Unknown;
+    // It has played, or the user has chosen among the tracks: its session is no longer being opened.
     NyRelaxed<bool> isInUse = false;
 
     NyTrackLooks GetLooks() const;

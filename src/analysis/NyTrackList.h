@@ -4,8 +4,6 @@
 #include "core/events/NyEvent.h"
 #include "effect/NyPluginParameter.h"
 
-#include <array>
-
 // The tracks of all live instances of the process, in the order of their coming, and what these have in
 // common. Its lock guards the list itself only: who looks at the tracks takes a copy of it.
 class NyTrackList final : public NyObject {
@@ -24,8 +22,9 @@ public:
     void Remove(const NyAnalyzedTrack& track);
     Tracks GetTracks() const;
     bool AreInUse() const; // any of them
-    // Whether any with this name index has gone since the given one came.
-    bool HasGoneSince(const NyAnalyzedTrack& track, int nameIndex) const;
+    // For a track that loads its state. A name index that another track has for good is not given twice while
+    // any is free; who has it for the time being gives way.
+    void LoadNameIndex(NyAnalyzedTrack& track, int nameIndex);
     void ShareAveraging(const NyPluginParameter& parameter);
 
     // Editors connect to this; they hear of it on the GUI thread. Whoever changes a track reports it.
@@ -42,10 +41,10 @@ private:
         std::shared_ptr<NyAnalyzedTrack> track;
         NyPluginParameter* averaging;
     };
-    int FindFreeNameIndex() const;
+    int FindFreeNameIndex(int first, int step) const;
+    void MoveToFreeNameIndex(NyAnalyzedTrack& track);
 
     mutable NyAudioLock lock;
     NyList<Member> members;
     int lastId = 0;
-    std::array<int, NyTrackLooks::IndexCount> lastIdsAtLeaving{}; // by the name index of who left
 };

@@ -229,29 +229,33 @@ bool QuellmereAudioEffectPlugin::IsShown(const NyAnalyzedTrack& other) const
 {
     const NyLockGuard guard(shownLock);
     const int chosen = shownTracks.BinarySearch(other.id);
-    return chosen < 0 ? loadedShown[other.nameIndex] : shownTracks[chosen].value != 0;
+    if (chosen >= 0)
+        return shownTracks[chosen].value != 0;
+    const int index = other.loadedIndex;
+    return index == NyAnalyzedTrack::Unknown || loadedShown[index];
 }
 
 void QuellmereAudioEffectPlugin::SetShown(const NyAnalyzedTrack& other, bool isShown)
 {
     const NyLockGuard guard(shownLock);
-    const NyTrackList::Tracks tracks = NyTrackList::Global().GetTracks();
     NySortedPairList choices;
-    for (const std::shared_ptr<NyAnalyzedTrack>& any : tracks)
+    for (const std::shared_ptr<NyAnalyzedTrack>& any : NyTrackList::Global().GetTracks()) {
+        any->isInUse = true;
         choices.InsertSorted({any->id, any.get() == &other ? isShown : IsShown(*any)});
+    }
     shownTracks = std::move(choices);
-
-    loadedShown = GetFlagsToCome();
-    for (const std::shared_ptr<NyAnalyzedTrack>& any : tracks)
-        loadedShown[any->nameIndex] = true;
+    loadedShown = GetShownFlags();
 }
 
-// What was loaded for tracks that have yet to come. Where one has gone, the next is a new one.
-QuellmereAudioEffectPlugin::FlagsByNameIndex QuellmereAudioEffectPlugin::GetFlagsToCome() const
+// Where tracks share a name index, a reload hides none that was shown.
+QuellmereAudioEffectPlugin::FlagsByNameIndex QuellmereAudioEffectPlugin::GetShownFlags() const
 {
+    const NyTrackList::Tracks tracks = NyTrackList::Global().GetTracks();
     FlagsByNameIndex flags = loadedShown;
-    for (int index = 0; index < NyTrackLooks::IndexCount; ++index)
-        flags[index] |= NyTrackList::Global().HasGoneSince(*track, index);
+    for (const std::shared_ptr<NyAnalyzedTrack>& any : tracks)
+        flags[any->nameIndex] = false;
+    for (const std::shared_ptr<NyAnalyzedTrack>& any : tracks)
+        flags[any->nameIndex] |= IsShown(*any);
     return flags;
 }
 
@@ -333,37 +337,29 @@ void QuellmereAudioEffectPlugin::StoreIdentity(const NyStoreContext& context)
     }
     track->SetLooks(looks);
     if (context.origin == Origin::State)
-        track->nameIndex = nameIndex;
+        NyTrackList::Global().LoadNameIndex(*track, nameIndex);
 }
 
-// A digit for each name index. Where tracks share one, a reload hides none that was shown.
-NyString QuellmereAudioEffectPlugin::GetShownFlags() const
-{
-    const NyTrackList::Tracks tracks = NyTrackList::Global().GetTracks();
-    FlagsByNameIndex shown = GetFlagsToCome();
-    for (const std::shared_ptr<NyAnalyzedTrack>& other : tracks)
-        shown[other->nameIndex] = false;
-    for (const std::shared_ptr<NyAnalyzedTrack>& other : tracks)
-        shown[other->nameIndex] |= IsShown(*other);
-
-    NyString flags;
-    for (const bool isShown : shown)
-        flags.Append(isShown ? u'1' : u'0');
-    return flags;
-}
-
+// A digit for each name index.
 void QuellmereAudioEffectPlugin::StoreShown(const NyStoreContext& context)
 {
     const NyLockGuard guard(shownLock);
+    const NyString key = "EnableDefaults";
     if (context.isStoring) {
-        context.item.SetAttribute("EnableDefaults", GetShownFlags());
+        NyString flags;
+        for (const bool isShown : GetShownFlags())
+            flags.Append(isShown ? u'1' : u'0');
+        context.item.SetAttribute(key, flags);
         return;
     }
-    const bool isNew = context.origin == Origin::Defaults;
-    const NyString flags = isNew ? NyString() : context.GetAttribute("EnableDefaults");
+    const NyString flags = context.origin == Origin::Defaults ? NyString() : context.GetAttribute(key);
     for (int i = 0; i < NyTrackLooks::IndexCount; ++i)
         loadedShown[i] = i >= flags.Length() || flags[i] == u'1';
     shownTracks.Clear();
+    for (const std::shared_ptr<NyAnalyzedTrack>& any : NyTrackList::Global().GetTracks()) {
+        if (any->isInUse)
+            shownTracks.InsertSorted({any->id, loadedShown[any->nameIndex]});
+    }
 }
 
 std::intptr_t QuellmereAudioEffectPluginInterface(

@@ -101,8 +101,7 @@ private:
     bool FollowsOthers(const NyStoreContext& context) const;
     void StoreIdentity(const NyStoreContext& context);
     void StoreShown(const NyStoreContext& context);
-    FlagsByNameIndex GetFlagsToCome() const;
-    NyString GetShownFlags() const;
+    FlagsByNameIndex GetShownFlags() const;
     void EnableParametersOfMode();
 
     std::array<NyPluginParameter, ParameterCount> parameters;
@@ -114,10 +113,9 @@ private:
     NyVisualSettingsPresetBase visualSettings{*this};
     NyPresetManager visualPresets{visualSettings, "QuellmereVisualSettings"};
 
-    // A state knows tracks by their name indexes. With each choice of the user, all that are there get an
-    // answer of their own, by their identity, and only those that are still to be loaded keep their flags.
-    // New ones are shown. The audio thread knows nothing of this: whoever saves it does not keep that
-    // waiting.
+    // A state knows tracks by their name indexes. All that are in use get an answer of their own, by their
+    // identity; the flags are for those that load their states later. New ones are shown. The audio thread
+    // knows nothing of this: whoever saves it does not keep that waiting.
     mutable NyLock shownLock;
     FlagsByNameIndex loadedShown;
     NySortedPairList shownTracks;

@@ -61,6 +61,47 @@ void SetAveraging(Effect& effect, double seconds)
     effect.ParameterChanged(Effect::Averaging);
 }
 
+// The tracks of a session, as a host plays, copies, saves and loads them.
+struct Session {
+    Effect& Add(NyXmlItem* state = nullptr)
+    {
+        Effect& effect = *tracks.emplace_back(std::make_unique<Effect>());
+        if (state)
+            effect.LoadParameters(*state);
+        Play(effect, Sines({1}, 1));
+        return effect;
+    }
+    void Reopen(bool makesAllFirst, bool isBackwards)
+    {
+        std::vector<NyXmlItem> states(tracks.size());
+        for (std::size_t i = 0; i < states.size(); ++i)
+            tracks[i]->SaveParameters(states[i]);
+        for (auto& track : tracks)
+            track.reset();
+        for (auto& track : tracks) {
+            if (makesAllFirst)
+                track = std::make_unique<Effect>();
+        }
+        for (std::size_t i = 0; i < states.size(); ++i) {
+            const std::size_t next = isBackwards ? states.size() - 1 - i : i;
+            if (!makesAllFirst)
+                tracks[next] = std::make_unique<Effect>();
+            tracks[next]->LoadParameters(states[next]);
+        }
+        for (const auto& track : tracks)
+            Play(*track, Sines({1}, 1));
+    }
+    std::vector<bool> ShownBy(const Effect& window) const
+    {
+        std::vector<bool> shown;
+        for (const auto& track : tracks)
+            shown.push_back(window.IsShown(track->GetTrack()));
+        return shown;
+    }
+
+    std::vector<std::unique_ptr<Effect>> tracks;
+};
+
 } // namespace
 
 TEST(QuellmereAudioEffectPlugin, PassesAudioThroughAndAnalysesItsMeanOverTheChannels)
@@ -170,22 +211,23 @@ TEST(QuellmereAudioEffectPlugin, ALoadedAveragingLengthensThePastOfAllTracks)
 TEST(QuellmereAudioEffectPlugin, KeepsItsStateAndTakesNothingImpossible)
 {
     NyXmlItem stored;
+    NyXmlItem storedOther;
     NyTrackLooks looks{"My track", NyColor::FromRGB(1, 2, 3, 4), false, true};
     {
         Effect effect;
-        const Effect other;
+        Effect other;
         effect.SetMode(Effect::Collisions);
         effect.view = Effect::Octaves;
         effect.normalize = false;
         effect.GetTrack().SetLooks(looks);
         effect.SetShown(other.GetTrack(), false);
         EXPECT_FALSE(effect.IsShown(other.GetTrack()));
-        other.GetTrack().nameIndex = 5; // it has loaded a preset
         effect.SaveParameters(stored);
+        other.SaveParameters(storedOther);
     }
     const Effect first;
-    const Effect second;
-    second.GetTrack().nameIndex = 5;
+    Effect second;
+    second.LoadParameters(storedOther);
     Effect loaded;
     loaded.LoadParameters(stored);
     EXPECT_EQ(loaded.GetMode(), Effect::Collisions);
@@ -258,34 +300,56 @@ TEST(QuellmereAudioEffectPlugin, WhatIsLoadedLeavesAloneWhatBelongsToOthers)
     }
 }
 
-TEST(QuellmereAudioEffectPlugin, EachTrackIsShownOrNotWhateverItsNameIndex)
+TEST(QuellmereAudioEffectPlugin, AHiddenTrackStaysHiddenAlsoWhenItIsACopy)
 {
-    Effect effect;
-    const Effect original;
-    const Effect copy;
-    copy.GetTrack().nameIndex = int{original.GetTrack().nameIndex};
-    const auto expectShown = [&](bool isOriginal, bool isCopy, const char* when) {
-        EXPECT_EQ(effect.IsShown(original.GetTrack()), isOriginal) << when;
-        EXPECT_EQ(effect.IsShown(copy.GetTrack()), isCopy) << when;
-    };
-    NyXmlItem state;
-    effect.SetShown(original.GetTrack(), false);
-    expectShown(false, true, "after the click");
-    effect.SaveParameters(state);
-    expectShown(false, true, "after the state was saved");
-    effect.LoadParameters(state);
-    expectShown(true, true, "as a state has one flag for both");
+    for (const int order : {0, 1, 2, 3}) {
+        Session session;
+        session.Add();
+        NyXmlItem state;
+        Effect& original = session.Add();
+        original.GetTrack().SetLooks({}); // an erased name
+        original.SaveParameters(state);
+        session.Add(&state);
+        session.Add(&state);
+        session.tracks[0]->SetShown(session.tracks[2]->GetTrack(), false);
 
-    effect.SetShown(original.GetTrack(), false);
-    effect.SetShown(copy.GetTrack(), false);
-    effect.SaveParameters(state);
-    {
-        const Effect late;
-        late.GetTrack().nameIndex = int{original.GetTrack().nameIndex};
-        EXPECT_TRUE(effect.IsShown(late.GetTrack())) << "a new track, whoever had its name index";
+        const std::vector<bool> onlyOneHidden{true, true, false, true};
+        for (int time = 0; time < 2; ++time) {
+            EXPECT_EQ(session.ShownBy(*session.tracks[0]), onlyOneHidden) << order << time;
+            session.Reopen(order & 1, order & 2);
+        }
+        for (const int copy : {2, 3})
+            EXPECT_EQ(session.tracks[copy]->GetTrack().GetLooks().name, "Drumset") << order;
+
+        session.tracks[2]->SaveParameters(state);
+        session.tracks.pop_back();
+        session.tracks.pop_back();
+        session.Add(&state);
+        EXPECT_FALSE(session.ShownBy(*session.tracks[0])[2]) << "a host's undo brings it back";
+
+        while (session.tracks.size() < 60)
+            session.Add(&state);
+        session.Reopen(order & 1, order & 2);
+        const std::vector<bool> shown = session.ShownBy(*session.tracks[0]);
+        EXPECT_EQ(std::ranges::count(shown, false), 1) << "with more tracks than name indexes";
     }
-    effect.LoadParameters(state);
-    expectShown(false, false, "as both were hidden");
+}
+
+TEST(QuellmereAudioEffectPlugin, CopiesThatAnOldSessionHidesTogetherStayHidden)
+{
+    NyXmlItem window;
+    NyXmlItem copy;
+    window.SetAttribute("EnableDefaults", "10");
+    copy.SetAttribute("NameOverride", "Copy");
+    copy.SetAttribute("NameIndex", 1);
+    for (const int windowComes : {0, 1, 2}) {
+        Session session;
+        for (int i = 0; i < 3; ++i)
+            session.tracks.push_back(std::make_unique<Effect>());
+        for (int i = 0; i < 3; ++i)
+            session.tracks[i]->LoadParameters(i == windowComes ? window : copy);
+        EXPECT_EQ(std::ranges::count(session.ShownBy(*session.tracks[windowComes]), false), 2) << windowComes;
+    }
 }
 
 // Each block is a session.
@@ -347,10 +411,10 @@ TEST(QuellmereAudioEffectPlugin, UnderstandsStatesOfOldVersions)
 
     NyAnalyzedTrack track;
     for (const int hidden : {0, 2}) {
-        track.nameIndex = hidden;
+        track.loadedIndex = hidden;
         EXPECT_FALSE(effect.IsShown(track));
     }
-    track.nameIndex = 41;
+    track.loadedIndex = 41;
     EXPECT_TRUE(effect.IsShown(track));
 }
 
