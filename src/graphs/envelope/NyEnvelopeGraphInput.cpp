@@ -43,6 +43,40 @@ bool IsStraight(const NyEnvelope::ControlPoint& from, const NyEnvelope::ControlP
     return from.y == to.y || (from.IsLinear() && !isStepOrWave);
 }
 
+// Moves what is dragged by the same way along one axis, until the first point meets the end of the range or a
+// point that stays: so a drag beyond them spoils no shape and no neighbour. Whether they went the whole way.
+template <class IsDragged>
+bool MoveTogether(
+    NyEnvelope& envelope, double NyEnvelope::ControlPoint::*coordinate, double way, IsDragged isDragged)
+{
+    const bool isAlongX = coordinate == &NyEnvelope::ControlPoint::x;
+    const NyInterval range =
+        isAlongX ? NyInterval{envelope.minX, envelope.maxX} : NyInterval{envelope.minY, envelope.maxY};
+    const auto moves = [&](const NyEnvelope::ControlPoint& point) {
+        return isDragged(point) && !point.isLocked && !(isAlongX ? point.isXFixed : point.isYFixed);
+    };
+    auto& points = envelope.points;
+    NyInterval ways{-range.Length(), range.Length()};
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        if (!moves(points[i]))
+            continue;
+        NyInterval room = range;
+        if (isAlongX && i > 0 && !moves(points[i - 1]))
+            room.low = points[i - 1].x + NyEnvelope::SmallestGap;
+        if (isAlongX && i + 1 < points.size() && !moves(points[i + 1]))
+            room.high = points[i + 1].x - NyEnvelope::SmallestGap;
+        const double place = points[i].*coordinate;
+        ways.low = std::max(ways.low, std::min(room.low - place, 0.0));
+        ways.high = std::min(ways.high, std::max(room.high - place, 0.0));
+    }
+    const double possible = ways.Clamp(way);
+    for (NyEnvelope::ControlPoint& point : points) {
+        if (moves(point))
+            point.*coordinate += possible;
+    }
+    return possible == way;
+}
+
 } // namespace
 
 bool NyEnvelopeGraph::Mouse(NyGraphEditor& editor, const NySystemEvent& event)
@@ -158,7 +192,7 @@ bool NyEnvelopeGraph::OnWheel(NyGraphEditor& editor, const NySystemEvent& event,
 {
     NyLockGuard guard(lock);
     const int index = IsInDrawingMode() ? NoPoint : HitTestSmoothing(pixel);
-    if (index == NoPoint)
+    if (index == NoPoint || envelope->points[index].isLocked)
         return false;
 
     const auto turn = [&](double amount) {
@@ -166,7 +200,7 @@ bool NyEnvelopeGraph::OnWheel(NyGraphEditor& editor, const NySystemEvent& event,
     };
     const ControlPoint& hit = envelope->points[index];
     for (ControlPoint& point : envelope->points) {
-        if (&point != &hit && !(hit.isSelected && point.isSelected))
+        if (point.isLocked || (&point != &hit && !(hit.isSelected && point.isSelected)))
             continue;
         point.smoothX1 = turn(point.smoothX1);
         point.smoothX2 = point.hasSymmetricSmoothing ? point.smoothX1 : turn(point.smoothX2);
@@ -399,18 +433,17 @@ void NyEnvelopeGraph::DragPoints(NyGraphEditor& editor, ControlPoint& dragged, N
     const Place target = !finely ? ToSnappedPlace(editor, pixel)
                                  : Place{dragged.x + (pixel.x - previous.x) * FineStep * range.x.Length(),
                                      dragged.y + (previous.y - pixel.y) * FineStep * range.y.Length()};
-    const auto move = [&](double ControlPoint::*coordinate, bool ControlPoint::*isFixed, double to) {
-        if (dragged.*isFixed)
-            return;
-        const double way = to - dragged.*coordinate;
-        for (ControlPoint& point : envelope->points) {
-            if (drag->grip == Grip::Selection && point.isSelected && !(point.*isFixed) && !point.isLocked)
-                point.*coordinate += way;
-        }
-        dragged.*coordinate = to;
+    const auto isDragged = [&](const ControlPoint& point) {
+        return &point == &dragged || (drag->grip == Grip::Selection && point.isSelected);
     };
-    move(&ControlPoint::x, &ControlPoint::isXFixed, range.x.Clamp(target.x));
-    move(&ControlPoint::y, &ControlPoint::isYFixed, range.y.Clamp(target.y));
+    const auto move = [&](double ControlPoint::*coordinate, double to) {
+        if (MoveTogether(GetEnvelope(), coordinate, to - dragged.*coordinate, isDragged))
+            dragged.*coordinate = to; // to the last digit
+    };
+    if (!dragged.isXFixed)
+        move(&ControlPoint::x, target.x);
+    if (!dragged.isYFixed)
+        move(&ControlPoint::y, target.y);
     envelope->ClampPoints();
 }
 
@@ -438,10 +471,8 @@ void NyEnvelopeGraph::DragLine(
     const Place pointer = ToSnappedPlace(editor, pixel);
     const double way = finely ? (previous.y - pixel.y) * FineStep * GetRange().y.Length()
                               : pointer.y - ComputeValueAt(NyInterval{from.x, to.x}.Clamp(pointer.x));
-    for (ControlPoint* const point : {&from, &to}) {
-        if (!point->isYFixed && !point->isLocked)
-            point->y += way;
-    }
+    MoveTogether(GetEnvelope(), &ControlPoint::y, way,
+        [&](const ControlPoint& point) { return &point == &from || &point == &to; });
     envelope->ClampPoints();
 }
 

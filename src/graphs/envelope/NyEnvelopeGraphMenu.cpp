@@ -250,8 +250,10 @@ void NyEnvelopeGraphMenu::OnDistribute()
 {
     ChangePoints([](NyEnvelope& envelope, const Points& listed) {
         const int gaps = static_cast<int>(listed.size()) - 1;
-        for (int i = 1; i < gaps; ++i)
-            listed[i]->x = listed.front()->x + (listed.back()->x - listed.front()->x) / gaps * i;
+        for (int i = 1; i < gaps; ++i) {
+            if (!listed[i]->isXFixed && !listed[i]->isLocked)
+                listed[i]->x = listed.front()->x + (listed.back()->x - listed.front()->x) / gaps * i;
+        }
         envelope.SortPoints(); // they may have passed some that are not listed
     });
 }
@@ -262,6 +264,8 @@ void NyEnvelopeGraphMenu::OnRandomize()
     constexpr int Steps = 16384;     // to either side
     ChangePoints([](NyEnvelope& envelope, const Points& listed) {
         for (ControlPoint* const point : listed) {
+            if (point->isYFixed || point->isLocked)
+                continue;
             const int drawn = static_cast<int>(DrawRandom() & (2 * Steps - 1)) - (Steps - 1);
             point->y += (envelope.maxY - envelope.minY) * Farthest * drawn / Steps;
         }

@@ -22,9 +22,9 @@ constexpr RangeAttribute RangeAttributes[]{{"minx", &NyEnvelope::minX}, {"maxx",
 bool HasRangesOf(const NyXmlItem& preset, const NyEnvelope& envelope)
 {
     return std::ranges::all_of(RangeAttributes, [&](const RangeAttribute& attribute) {
-        const double own = envelope.*attribute.limit;
-        const NyString text = preset.GetAttribute(attribute.name, NyStringUtils::DoubleToText(own, 6));
-        return NyStringUtils::TextToDouble(text) == own;
+        const NyString own = NyStringUtils::DoubleToText(envelope.*attribute.limit, 12); // as it is stored
+        return NyStringUtils::TextToDouble(preset.GetAttribute(attribute.name, own))
+            == NyStringUtils::TextToDouble(own);
     });
 }
 
@@ -85,6 +85,8 @@ bool NyEnvelopePresetBase::StorePreset(NyXmlItem& preset, const PresetStoring&)
 
 bool NyEnvelopePresetBase::LoadPreset(NyXmlItem& preset, NyObject*)
 {
+    if (!HasRangesOf(preset, CopyEnvelope()))
+        return false;
     ReplaceEnvelope(ReadEnvelope(preset));
     OnPresetLoaded();
     return true;

@@ -162,6 +162,45 @@ TEST_F(EnvelopeTest, ASelectionIsMovedSmoothedAndDeletedAsOne)
     EXPECT_THAT(All(X), ElementsAre(0, 1));
 }
 
+TEST_F(EnvelopeTest, ADragTooFarAndBackSpoilsNothing)
+{
+    const struct {
+        const char* what;
+        bool withAll;
+        Place grip, tooFar;
+    } cases[]{
+        {"a point over its left neighbour", false, {0.7, 0.8}, {0.1, 0.8}},
+        {"a selection against the lower edge", true, {0.3, 0.8}, {0.3, -0.1}},
+        {"a line against the lower edge", false, {0.1, 0.4}, {0.1, -0.1}},
+    };
+    for (const auto& [what, withAll, grip, tooFar] : cases) {
+        SCOPED_TRACE(what);
+        envelope = MakeRoof();
+        if (withAll)
+            envelope.SelectAll();
+        Press(editor, At(grip));
+        MoveTo(editor, At(tooFar));
+        EXPECT_NE(envelope, MakeRoof());
+        MoveTo(editor, At(grip));
+        Release();
+        EXPECT_THAT(All(X), AreNear({0, 0.3, 0.7, 1}));
+        EXPECT_THAT(All(Y), AreNear({0.2, 0.8, 0.8, 0.2}));
+    }
+}
+
+TEST_F(EnvelopeTest, NothingMovesOrBendsFixedAndLockedPoints)
+{
+    envelope.SelectAll();
+    points[1].isLocked = points[2].isYFixed = points[2].isXFixed = true;
+    points[0].isLocked = points[3].isLocked = true;
+    points[1].x = 0.2;
+    const NyEnvelope before = envelope;
+    for (const NyString& command : {NyString("Distribute"), NyString("Randomize")})
+        InMenu({0.5, 0.1}, [&] { Click(Find(command)); });
+    Wheel(editor, 3, At({0.2, 0.8}));
+    EXPECT_EQ(envelope, before);
+}
+
 TEST_F(EnvelopeTest, ADoubleClickAddsDeletesAndResets)
 {
     points[1].type = SegmentType::Mode3;
@@ -389,6 +428,9 @@ TEST_F(EnvelopeTest, PresetsComeBackAndAreListedForTheirOwnRanges)
     EXPECT_EQ(picture.Row(30)[24].alpha, 0);
     envelope.minY = -1;
     EXPECT_FALSE(graph.DisplayPreset(preset, &window));
+    points.clear();
+    control.pane.presets.StepPreset(1);
+    EXPECT_TRUE(points.empty()) << "a curve of another range";
 }
 
 TEST(NyEnvelopeGraph, TellsOfACurvatureInTheWordsOfItsType)
