@@ -11,7 +11,7 @@ constexpr char Purpose[] =
     "Combo-edit control is editable like normal editor, "
     "however you can use button located on the right side to show a menu containing predefined values ";
 constexpr char MenuHelp[] =
-    "<control>Up, Down or Space key</control> or a click on the button shows the menu.";
+    "<control>Up or Down key</control> or a click on the button shows the menu.";
 
 } // namespace
 

@@ -44,7 +44,7 @@ constexpr char GeneratorHelp[] =
     "number of various timbres and even analyze a sample and extract harmonics from it.";
 constexpr char RandomizeHelp[] =
     "<name>Randomize button</name> selects random parameters for the harmonics generator, so you can use it "
-    "to instantly get a random sound character. Hold <control>Ctrl</ctrl> to slightly modify existing "
+    "to instantly get a random sound character. Hold <control>Ctrl</control> to slightly modify existing "
     "generator settings instead of completely changing them.";
 constexpr char MagnitudesHelp[] =
     "<name>Magnitudes graph</name> contains levels of the individual harmonics.";

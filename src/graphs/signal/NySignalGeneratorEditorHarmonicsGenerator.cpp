@@ -51,7 +51,7 @@ constexpr char PostProcessorHelp[] =
     "can further transform the harmonics in several ways.";
 constexpr char SharpenHelp[] =
     "<name>Sharpen</name> is a sort of soft compression/expanding unit. Values below 0% increase the level "
-    "of silent harmonics, while values above 0% increase their level.";
+    "of silent harmonics, while values above 0% decrease it.";
 constexpr char NoiseHelp[] = "<name>Noise</name> defines amount of noise added to the timbre. Noise can make "
                              "the results dirty providing much richer timbres.";
 constexpr char CleanHelp[] = "<name>Clean</name> controls the threshold of a gate. It basically attenuates "
