@@ -17,6 +17,8 @@ template <class... Functions>
 struct ByKind : Functions... {
     using Functions::operator()...;
 };
+template <class... Functions>
+ByKind(Functions...) -> ByKind<Functions...>; // clang 16 does not find it by itself
 
 bool DrawBit()
 {

@@ -12,7 +12,7 @@ namespace {
 constexpr int Lanes = FFT_LANES;
 
 using Vector = float __attribute__((vector_size(4 * Lanes)));
-using UnalignedVector = float __attribute__((vector_size(4 * Lanes), aligned(4), may_alias));
+using UnalignedVector [[gnu::aligned(4), gnu::may_alias]] = Vector;
 
 inline Vector Load(const float* source)
 {
