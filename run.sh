@@ -9,10 +9,15 @@ set -euo pipefail
 here=$(dirname "$(realpath "$0")")
 built=$here/build/run
 
-build() {
+build() (
     "$here/tools/install-packages.sh" build
-    (cd "$here" && cmake --preset run >/dev/null && cmake --build --preset run --target "$@")
-}
+    cd "$here"
+    mkdir -p "$built"
+    exec {lock}<"$built"
+    flock "$lock" # a second call waits
+    cmake --preset run >/dev/null
+    cmake --build --preset run --target "$@"
+)
 
 if [[ ${1-} == gallery ]]; then
     build Gallery

@@ -25,5 +25,6 @@ if ((EUID != 0)); then
     as_root=(sudo)
 fi
 echo "Installing what is missing: ${missing[*]}"
-"${as_root[@]}" apt-get update -q
-"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive "${install[@]}"
+# One call, so that sudo asks once. Without an update the lists at hand may do.
+"${as_root[@]}" sh -c 'apt-get update -q; DEBIAN_FRONTEND=noninteractive "$@"' - "${install[@]}" ||
+    echo "Could not install what these Debian packages hold: ${missing[*]}"
