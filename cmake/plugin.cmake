@@ -17,6 +17,8 @@ target_link_options(Quellmere PRIVATE
     LINKER:-Bsymbolic # else the names of the host's own program come first
     LINKER:--gc-sections)
 
+install(DIRECTORY ${bundle} DESTINATION lib/vst3)
+
 # A small host to run it in.
 file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/host/*.cpp)
 add_executable(PluginHost ${sources})
