@@ -64,7 +64,7 @@ bool IsMapped(const std::string& file)
 
 void LoadUseAndUnload()
 {
-    NyDynamicLibrary library(MODULE_LIBRARY);
+    NyDynamicLibrary library(FromSystemPath(MODULE_LIBRARY));
     const auto use = reinterpret_cast<int (*)()>(library.GetFunction("UseLibrary"));
     ASSERT_NE(use, nullptr);
     ASSERT_EQ(use(), LogoSize);
@@ -144,6 +144,6 @@ TEST(NyModule, ServicesAndTextsAreFoundByName)
     EXPECT_EQ(module.AccessService("nyREGISTERallPlugins", NyCallbackArguments("all")), 0);
     EXPECT_EQ(module.registered, "all");
     EXPECT_THROW(
-        NyDynamicLibrary(MODULE_LIBRARY).AccessService("SizeOfResource", NyCallbackArguments()), NyException)
+        NyDynamicLibrary(FromSystemPath(MODULE_LIBRARY)).AccessService("SizeOfResource", NyCallbackArguments()), NyException)
         << "nobody has introduced the library";
 }

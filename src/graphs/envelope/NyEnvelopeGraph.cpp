@@ -49,7 +49,8 @@ double SnapToGrid(NyGraphAxis& axis, const NyInterval& range, double value)
     if (grid.empty())
         return value;
     if (!std::exchange(axis.gridPrepared, true)) {
-        grid.insert(grid.end(), {0, 1});
+        grid.push_back(0);
+        grid.push_back(1);
         std::ranges::sort(grid);
     }
     const double share = range.ShareOf(value);

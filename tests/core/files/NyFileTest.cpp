@@ -239,7 +239,7 @@ TEST(NyFile, SystemFoldersFollowTheDesktop)
     EXPECT_EQ(NyFile::GetSystemPath(Temp), "/var/tmp");
 
     const passwd* const user = getpwuid(getuid());
-    const NyString inDatabase = NyString::FromCString(user ? user->pw_dir : "/"); // a container may have none
+    const NyString inDatabase = FromSystemPath(user ? user->pw_dir : "/"); // a container may have none
     for (const char* const useless : {"", "some/where"}) {
         const ScopedVariable homeless("HOME", useless);
         EXPECT_EQ(NyFile::GetSystemPath(User), inDatabase);

@@ -166,7 +166,7 @@ TEST_F(Editor, TheHostHearsOfKnobsAndOfTheBypassAndPanicStartsAnew)
     EXPECT_TRUE(own.plugin.isBypassed);
     EXPECT_EQ(own.host.bypass, true);
 
-    const NyControl& bypass = FindCaptionButton(own.editor, "Bypass");
+    NyControl& bypass = FindCaptionButton(own.editor, "Bypass");
     const NyColor lit = Pixel(bypass, NyPoint{4, 4});
     auto& effect = static_cast<GainEffect&>(own.plugin.GetEffect());
     const int preparations = effect.preparations;

@@ -31,7 +31,7 @@ std::complex<double> BinOf(const std::vector<float>& values, int bin)
     for (std::size_t i = 0; i < size; ++i) {
         const auto turn =
             static_cast<double>(i * static_cast<std::size_t>(bin) % size) / static_cast<double>(size);
-        sum += std::polar(static_cast<double>(values[i]), -2 * std::numbers::pi * turn);
+        sum += static_cast<double>(values[i]) * std::polar(1.0, -2 * std::numbers::pi * turn);
     }
     return sum;
 }
