@@ -83,11 +83,9 @@ void NyCustomEditor::SetMode(Mode newMode)
 
 void NyCustomEditor::OnEditStyle()
 {
-    GuardEntrance("OnEditStyle", [this] {
-        GetStyle().Configure(this);
-        plugin.ChangeEditorSize(GetSize());
-        StyleFile::Save(GetStyle());
-    });
+    GetStyle().Configure(this);
+    plugin.ChangeEditorSize(GetSize());
+    StyleFile::Save(GetStyle());
 }
 
 void NyCustomEditor::ShowSettingsWindow()

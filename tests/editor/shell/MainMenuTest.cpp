@@ -16,6 +16,7 @@ protected:
     enum Entry {
         Settings,
         MIDISettings,
+        Style,
         DefaultSize = 4,
         Reset,
         DefaultSettings,
@@ -99,13 +100,14 @@ TEST_F(MainMenuTest, TheDefaultsAreKeptUntilTheUserResetsThem)
     EXPECT_FALSE(hasStyleFile());
 }
 
-TEST_F(MainMenuTest, AModeThatCannotBeKeptIsReportedAndUsedAllTheSame)
+TEST_F(MainMenuTest, AModeOrAStyleThatCannotBeKeptIsReportedAndUsedAllTheSame)
 {
     const TemporaryFolder folder;
     folder.Write("file");
     const ScopedVariable blocked("XDG_CONFIG_HOME", folder / "file");
     Choose(Buttons, {"Button0"});
     EXPECT_NO_THROW(Find<NyValueButton>("Gain", &editor));
+    Choose(Style, {"ok", "Button0"});
 }
 
 TEST_F(MainMenuTest, TheMIDISettingsLeaveTheEditorUsableAndGoWithIt)
