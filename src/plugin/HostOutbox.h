@@ -22,6 +22,7 @@ public:
     }
     void MarkBypass() { bypass = true; }
     void MarkLatency() { latency = true; }
+    void MarkState() { state = true; } // has changed beside the parameters
     bool IsMarked(int index) const { return IsParameter(index) && parameters[index]; }
 
     // Calls send with the index of each that is marked.
@@ -37,6 +38,7 @@ public:
     }
     bool TakeBypass() { return Take(bypass); }
     bool TakeLatency() { return Take(latency); }
+    bool TakeState() { return Take(state); }
 
 private:
     using Mark = std::atomic<bool>;
@@ -48,4 +50,5 @@ private:
     Mark hasParameters{false};
     Mark bypass{false};
     Mark latency{false};
+    Mark state{false};
 };

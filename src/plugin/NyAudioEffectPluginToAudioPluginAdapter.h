@@ -55,6 +55,9 @@ public:
     // In samples: the effect gets no longer parts while parameters glide. It counts from the next block on.
     NyRelaxed<int>& MaxLFOBlockSize() { return blocks.stage.longestGlidingPart; }
     void Store(const NyStoreContext& context) override;
+    // On the GUI thread. True when the user has changed the state since it was last remembered. What the host
+    // has loaded or automated since does not count.
+    bool RememberState();
     // An amount below 1 moves the values of the parameters, 1 draws fresh ones.
     void GenerateRandomSettings(double amount);
     // Mixes presets instead. Answers as NyPresetManager::RandomizeFromPresets does; call it without any lock.
@@ -135,6 +138,9 @@ private:
     // Hosts set all parameters again when they open a session. The next block only takes note of the
     // triggers.
     NyRelaxed<bool> restoresTriggers = true;
+
+    std::unique_ptr<NyXmlItem> rememberedState; // belongs to the GUI thread
+    bool hasLoadedSince = false;                // from the host; under the editor lock
 
     NyEvent<NyOnNotifyParams> guiInitEvent;
     NyMailbox<NyMIDIActivity, 256> midiActivity; // from the audio thread to that of the GUI

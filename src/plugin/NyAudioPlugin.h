@@ -18,6 +18,8 @@ public:
     virtual void SendBypassAutomation(bool isBypassed) = 0;
     virtual void GenerateMIDIEvent(int offset, const NyMIDIMessage& message) = 0;
     virtual void ReportLatency() = 0;
+    // The user has changed something that is no parameter: the host has a reason to save.
+    virtual void ReportChange() = 0;
 
 protected:
     ~NyAudioPluginAdapter() = default;

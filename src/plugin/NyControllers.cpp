@@ -311,6 +311,24 @@ bool NyControllers::HasEnabled(const NyXmlItem& settings)
     return false;
 }
 
+// An assignment that nobody has set up is stored only while it is switched on, and hosts can do that.
+void NyControllers::RemoveAutomated(NyXmlItem& settings)
+{
+    constexpr int AlwaysStored = 2; // the name of the target and the mode
+    const NyString values[] = {"Enabled", "Value", "MaxValue", "Range", "Invert"};
+    for (const NyXmlItem* const list :
+        {&settings.GetRequiredSubItem(ControllerList), &settings.GetRequiredSubItem(NoteControllerList)}) {
+        for (int i = list->children.Count() - 1; i >= 0; --i) {
+            NyXmlItem& record = *list->children[i];
+            for (const NyString& value : values)
+                record.DeleteAttribute(value);
+            if (record.GetAttribute("ParameterName", {}).IsEmpty()
+                && record.attributes.Count() == AlwaysStored)
+                record.Delete();
+        }
+    }
+}
+
 bool NyPresetSwitch::TakesChannel(int midiChannel) const
 {
     return channel == 0 || channel == midiChannel + 1;

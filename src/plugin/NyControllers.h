@@ -117,6 +117,8 @@ public:
     void Store(const NyStoreContext& context);
     // Whether settings hold an assignment that is switched on and has a target.
     static bool HasEnabled(const NyXmlItem& settings);
+    // Leaves of stored settings only what hosts cannot automate.
+    static void RemoveAutomated(NyXmlItem& settings);
 
     NyRelaxed<bool> controllersEnabled = false;
     NyRelaxed<bool> noteControllersEnabled = false;

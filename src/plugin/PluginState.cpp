@@ -9,11 +9,28 @@ void NyAudioEffectPluginToAudioPluginAdapter::Store(const NyStoreContext& contex
         return ChangeSettings([&] {
             StoreState(context);
             restoresTriggers = true;
+            hasLoadedSince = true;
         });
     }
     // Keeps others from loading, and no block has to do without the effect.
     const NyLockGuard guard(editorLock);
     StoreState(context);
+}
+
+bool NyAudioEffectPluginToAudioPluginAdapter::RememberState()
+{
+    auto state = std::make_unique<NyXmlItem>();
+    bool isOfHost = false;
+    {
+        const NyLockGuard guard(editorLock);
+        StoreState({true, *state});
+        isOfHost = std::exchange(hasLoadedSince, false);
+    }
+    // Of the rest the host hears anyway.
+    state->DeleteAttribute("Bypass");
+    NyControllers::RemoveAutomated(*state);
+    const auto before = std::exchange(rememberedState, std::move(state));
+    return before && !isOfHost && !before->HasSameContent(*rememberedState);
 }
 
 void NyAudioEffectPluginToAudioPluginAdapter::StoreState(const NyStoreContext& context)

@@ -98,6 +98,7 @@ public:
     void SendBypassAutomation(bool) override { }
     void GenerateMIDIEvent(int, const NyMIDIMessage&) override { }
     void ReportLatency() override { ++latencyReports; }
+    void ReportChange() override { }
 
     std::vector<std::pair<int, double>> sent;
     int latencyReports = 0;

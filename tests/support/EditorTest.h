@@ -16,9 +16,11 @@ protected:
         void SendBypassAutomation(bool isBypassed) override { bypass = isBypassed; }
         void GenerateMIDIEvent(int, const NyMIDIMessage&) override { }
         void ReportLatency() override { }
+        void ReportChange() override { ++changes; }
 
         std::map<int, double> automation;
         std::optional<bool> bypass;
+        int changes = 0;
     };
 
     struct Instance {

@@ -24,8 +24,12 @@ std::string ToText(const char16_t* text)
 }
 
 // Belongs to the thread that has made it.
-class Handler final : public HostObject<IComponentHandler> {
+class Handler final : public HostHandler {
 public:
+    Handler()
+    {
+        second.onChange = [this] { Hear(); };
+    }
     tresult beginEdit(ParamID) override { return Hear(); }
     tresult performEdit(ParamID, double) override { return Hear(); }
     tresult endEdit(ParamID) override { return Hear(); }

@@ -65,12 +65,20 @@ NyCustomEditor::NyCustomEditor(NyVeltraneAudioEffectPlugin& ofPlugin)
     , mode(PluginConfiguration::GetEditorMode(Mode::Knobs))
 {
     plugin.SettingsChangedEvent.Connect(this, &NyCustomEditor::OnSettingsChanged);
+    NyTrackList::Global().changedEvent.Connect(this, &NyCustomEditor::OnTracksChanged);
     Build();
 }
 
 NyCustomEditor::~NyCustomEditor()
 {
     Hide();
+}
+
+bool NyCustomEditor::Attach(std::uintptr_t hostWindow)
+{
+    const bool isShown = NyEditor::Attach(hostWindow);
+    plugin.RememberState();
+    return isShown;
 }
 
 // A failure is shown first, since rebuilding ends every dialog.
@@ -185,16 +193,36 @@ void NyCustomEditor::ProcessUpdate()
     plugin.GetEffect().ProcessUpdate();
 }
 
+void NyCustomEditor::OnTimer()
+{
+    ReportChanges();
+    NyEditor::OnTimer();
+}
+
 void NyCustomEditor::OnHide()
 {
+    ReportChanges();
     CloseControllerEditor();
     NyEditor::OnHide();
+}
+
+void NyCustomEditor::ReportChanges()
+{
+    if (plugin.RememberState() && plugin.hostAdapter)
+        plugin.hostAdapter->ReportChange();
 }
 
 void NyCustomEditor::OnSettingsChanged()
 {
     UpdateChannelModeText();
     Invalidate(); // for the bypass
+}
+
+// The looks of another track lie in its own state, and it may have no window that would tell the host.
+void NyCustomEditor::OnTracksChanged(const NyOnItemParams<NyTrackList::Change>& changed)
+{
+    if (changed.item == NyTrackList::Change::Looks && plugin.IsEditorOpen() && plugin.hostAdapter)
+        plugin.hostAdapter->ReportChange();
 }
 
 void NyCustomEditor::UpdateChannelModeText()

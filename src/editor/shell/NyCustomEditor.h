@@ -1,5 +1,6 @@
 #pragma once
 
+#include "analysis/NyTrackList.h"
 #include "editor/NyEditor.h"
 #include "plugin/PluginConfiguration.h"
 #include "plugin/shell/NyVeltraneAudioEffectPlugin.h"
@@ -16,6 +17,8 @@ public:
 
     NyVeltraneAudioEffectPlugin& GetPlugin() const { return plugin; }
 
+    bool Attach(std::uintptr_t hostWindow) override;
+
     Mode GetMode() const { return mode; }
     // For this editor, which is built anew, and for all that are made later.
     void SetMode(Mode newMode);
@@ -28,13 +31,17 @@ public:
 private:
     void CreateEditorContents() override;
     void ProcessUpdate() override;
+    void OnTimer() override;
     void OnHide() override;
+    // The host hears when the user has changed the state since the last call.
+    void ReportChanges();
 
     // Gives the plug-in's presets the address of the exchange, or none, as the user's settings say.
     void UpdateOnlineExchange();
     void CreateCaption();
     NyCaptionButton& AddTextButton(const NyString& id, const NyString& text, const NyString& help);
     void OnSettingsChanged();
+    void OnTracksChanged(const NyOnItemParams<NyTrackList::Change>& changed);
     void UpdateChannelModeText();
     void ShowChannelModeMenu();
     void ShowMainMenu();

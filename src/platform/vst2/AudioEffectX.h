@@ -80,6 +80,7 @@ protected:
     void setParameterAutomated(int index, float value); // the plug-in's own setParameter runs first
     void setInitialDelay(int samples) { effect.initialDelay = samples; }
     void ioChanged() { callHost(audioMasterIOChanged); }
+    void updateDisplay() { callHost(audioMasterUpdateDisplay); } // something has changed
     void wantEvents() { callHost(audioMasterWantMidi, 0, 1); }
     const VstTimeInfo* getTimeInfo(std::int32_t filter);
     void sendEvents(std::span<VstMidiEvent> events);

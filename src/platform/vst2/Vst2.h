@@ -110,6 +110,7 @@ enum Vst2HostOpcode : std::int32_t {
     audioMasterSizeWindow = 15,
     audioMasterGetSampleRate = 16,
     audioMasterGetBlockSize = 17,
+    audioMasterUpdateDisplay = 42,
 };
 
 struct VstTimeInfo {

@@ -450,6 +450,17 @@ namespace Vst {
         virtual tresult restartComponent(std::int32_t flags) = 0;
     };
 
+    // Not every host has it. It is asked of the IComponentHandler.
+    class IComponentHandler2 : public FUnknown {
+    public:
+        static constexpr Uid Id{0xF040B4B3, 0xA36045EC, 0xABCDC045, 0xB4D5A2CC};
+
+        virtual tresult setDirty(TBool state) = 0;
+        virtual tresult requestOpenEditor(char* name) = 0;
+        virtual tresult startGroupEdit() = 0;
+        virtual tresult finishGroupEdit() = 0;
+    };
+
     class IEditController : public IPluginBase {
     public:
         static constexpr Uid Id{0xDCD7BBE3, 0x7742448D, 0xA874AACC, 0x979C759E};

@@ -176,6 +176,12 @@ void NyAudioPluginVSTAdapter::EmptyOutbox()
     }
 }
 
+void NyAudioPluginVSTAdapter::SendChange()
+{
+    if (outbox.TakeState())
+        updateDisplay();
+}
+
 void NyAudioPluginVSTAdapter::SendChangedValues()
 {
     std::thread::id nobody;

@@ -51,11 +51,15 @@ public:
 
 private:
     void SendAutomation(int index, double) override { outbox.MarkParameter(index); }
-    void SendBypassAutomation(bool) override { } // hosts of this standard have a bypass of their own
+    // Hosts of this standard have a bypass of their own. To them this one is a setting like any other.
+    void SendBypassAutomation(bool) override { outbox.MarkState(); }
     void GenerateMIDIEvent(int offset, const NyMIDIMessage& message) override;
     void ReportLatency() override { outbox.MarkLatency(); }
+    void ReportChange() override { outbox.MarkState(); }
     // At the end of a call of the host, without any lock: it may call back at once.
     void EmptyOutbox();
+    // Likewise, but only in the calls of the editor: no host expects it while it loads a state.
+    void SendChange();
     void SendChangedValues();
 
     void DescribeToHost();

@@ -26,6 +26,7 @@ void VSTEditor::close()
         adapter.plugin->editor.Close();
         adapter.isIdling = false;
         adapter.EmptyOutbox();
+        adapter.SendChange();
     });
 }
 
@@ -34,6 +35,7 @@ void VSTEditor::idle()
     GuardEntrance("NyAudioPluginVSTAdapter::NyEditor::idle", [&] {
         adapter.isIdling = adapter.plugin->IsEditorOpen();
         adapter.EmptyOutbox();
+        adapter.SendChange();
         if (const auto size = adapter.plugin->editor.TakeWantedSize())
             adapter.sizeWindow(size->width, size->height);
     });

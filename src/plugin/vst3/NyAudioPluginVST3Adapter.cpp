@@ -473,6 +473,8 @@ tresult NyAudioPluginVST3Adapter::setComponentHandler(IComponentHandler* handler
 
 Reference<IComponentHandler> NyAudioPluginVST3Adapter::GetComponentHandler() const
 {
+    if (std::this_thread::get_id() != std::thread::id(userThread))
+        return nullptr;
     const NyLockGuard guard(handlerLock);
     return Hold(componentHandler.get());
 }
@@ -497,9 +499,19 @@ IPlugView* NyAudioPluginVST3Adapter::createView(const char* name)
 void NyAudioPluginVST3Adapter::EmptyOutbox()
 {
     const Reference<IComponentHandler> handler = GetComponentHandler();
-    if (!handler || std::this_thread::get_id() != std::thread::id(userThread))
+    if (!handler)
         return;
     TakeChangedValues([&](ParamID id) { handler->performEdit(id, getParamNormalized(id)); });
     if (outbox.TakeLatency())
         handler->restartComponent(kLatencyChanged);
+}
+
+void NyAudioPluginVST3Adapter::SendChange()
+{
+    const Reference<IComponentHandler> handler = GetComponentHandler();
+    void* found = nullptr;
+    if (!handler || !outbox.TakeState()
+        || handler->queryInterface(IComponentHandler2::Id.bytes, &found) != kResultOk || !found)
+        return;
+    Reference<IComponentHandler2>(static_cast<IComponentHandler2*>(found))->setDirty(true);
 }

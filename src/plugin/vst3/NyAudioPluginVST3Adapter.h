@@ -73,11 +73,14 @@ private:
     void SendBypassAutomation(bool) override { outbox.MarkBypass(); }
     void GenerateMIDIEvent(int offset, const NyMIDIMessage& message) override;
     void ReportLatency() override { outbox.MarkLatency(); }
-    // At the end of a call of the host, without any lock: it may call back at once. Does nothing on another
-    // thread than the user's.
+    void ReportChange() override { outbox.MarkState(); }
+    // At the end of a call of the host, without any lock: it may call back at once.
     void EmptyOutbox();
+    // Likewise, but only in the calls of the view: no host expects it while it loads a state.
+    void SendChange();
     template <class Send>
     void TakeChangedValues(Send send);
+    // Null on another thread than the user's: the host takes no calls there.
     Steinberg::Reference<Steinberg::Vst::IComponentHandler> GetComponentHandler() const;
 
     bool IsPluginParameter(ParamID id) const;

@@ -126,6 +126,7 @@ tresult VST3Editor::removed()
             adapter.attachedView = nullptr;
             Editor().Close();
             adapter.EmptyOutbox();
+            adapter.SendChange();
         }
         return kResultOk;
     });
@@ -157,6 +158,7 @@ void VST3Editor::OnTimer()
 {
     GuardEntrance("NyAudioPluginVST3Adapter::ChangeEditorSize", [&] {
         adapter.EmptyOutbox();
+        adapter.SendChange();
         if (!timer) // the host has removed the view meanwhile
             return;
         if (const auto size = Editor().TakeWantedSize()) {

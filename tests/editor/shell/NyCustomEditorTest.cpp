@@ -1,5 +1,7 @@
 #include "controls/buttons/NyButton.h"
+#include "controls/buttons/NyCheckBox.h"
 #include "controls/containers/NyTabSet.h"
+#include "controls/scrolling/NyScroller.h"
 #include "controls/values/NyKnob.h"
 #include "controls/values/NySelector.h"
 #include "controls/values/NyTracker.h"
@@ -174,6 +176,74 @@ TEST_F(Editor, TheHostHearsOfKnobsAndOfTheBypassAndPanicStartsAnew)
     ClickCaption(own.editor, "Panic");
     EXPECT_GT(effect.preparations, preparations);
     EXPECT_NE(Pixel(bypass, NyPoint{4, 4}), lit);
+}
+
+TEST_F(Editor, TheHostHearsOfWhatTheUserChangesAndOfNothingElse)
+{
+    Instance& own = OpenInstance();
+    Instance& other = OpenInstance();
+    other.editor.Detach();
+    NyControllers& controllers = own.plugin.controllers;
+    const auto automate = [&](const NyString& id) {
+        own.plugin.SetParameter(own.plugin.parameters.FindByID(id), 1, false);
+    };
+    controllers.SetTarget(controllers.records[0], 0);
+    automate("MIDI controllers - Controller 1 Enabled");
+    Pass(100);
+    const NySharedMemory state = own.plugin.SaveState();
+    auto& tabs = Find<NyTabSet>({}, &own.editor);
+    auto& rows = Find<NyScroller>("GraphList", &own.editor).GetContainer().GetChildren();
+
+    const struct {
+        const char* name;
+        std::function<void()> act;
+        bool isHeard;
+    } cases[] = {
+        {"a knob",
+            [&] {
+                Drag(Find("Gain", &own.editor), {}, {0, -40});
+            },
+            true},
+        {"a knob that all share",
+            [&] {
+                Drag(Find("Average", &own.editor), {}, {0, -40});
+            },
+            true},
+        {"a state from the host",
+            [&] {
+                own.plugin.LoadState({state.Data(), state.Size()});
+            },
+            false},
+        {"a tab",
+            [&] {
+                Click(tabs, NyPoint{tabs.GetTabRect(Effect::Sonogram).left + 20, 10});
+            },
+            true},
+        {"a track that is hidden", [&] { Click(Find<NyCheckBox>({}, rows[1])); }, true},
+        {"the line of another track", [&] { Click(Find("ThickLine", rows[1])); }, true},
+        {"an assignment", [&] { controllers.records[0].channel = 3; }, true},
+        {"its values, by automation", [&] { automate("MIDI controllers - Controller 1 Value"); }, false},
+        {"one that is not set up", [&] { automate("MIDI controllers - Controller 2 Enabled"); }, false},
+        {"one that learns", [&] { controllers.records[1].channel = 1; }, true},
+        {"the bypass of the host", [&] { own.plugin.SetBypassed(true); }, false},
+        {"the wheel", [&] { Wheel(Find("Graph", &own.editor), 1); }, false},
+        {"a slot", [&] { ClickSlot(own, 3); }, true},
+    };
+    for (const auto& [name, act, isHeard] : cases) {
+        own.host.changes = 0;
+        act();
+        Pass(100);
+        EXPECT_EQ(own.host.changes > 0, isHeard) << name;
+    }
+
+    own.host.changes = 0;
+    ValueOf(own, Effect::Gain) = 1;
+    own.editor.Detach();
+    EXPECT_EQ(own.host.changes, 1) << "closing looks once more";
+    ValueOf(own, Effect::Gain) = 2;
+    ShowInHostWindow(own.editor);
+    Pass(100);
+    EXPECT_EQ(own.host.changes, 1) << "what happens while it is closed is not the user's";
 }
 
 TEST_F(Editor, TheChannelModeIsChosenInTheCaption)

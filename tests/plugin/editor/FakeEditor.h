@@ -14,6 +14,7 @@
 class FakeEditor final : public NyPluginEditor {
 public:
     enum Key : char {
+        ChangeSetting = 'C',
         OpenDialog = 'D',
         Enlarge = 'E',
         TurnKnob = 'K',
@@ -75,6 +76,8 @@ public:
             plugin.SetParameter(0, plugin.GetParameter(0) / 2, true);
             plugin.SendAutomation(0, plugin.GetParameter(0));
         }
+        if (message.key == ChangeSetting)
+            plugin.hostAdapter->ReportChange();
         if (message.key == Stall)
             counts.stalls.wait(true);
         if (message.key == Rebuild) {

@@ -71,9 +71,17 @@ public:
         effect->processReplacing(effect, channels, channels, 8);
     }
 
+    void Reload()
+    {
+        void* state = nullptr;
+        const std::intptr_t size = Call(effGetChunk, &state);
+        effect->dispatcher(effect, effSetChunk, 0, size, state, 0);
+    }
+
     NyAudioPlugin* plugin = nullptr;
     std::vector<float> values; // that the host has heard
     std::vector<int> widths;
+    int changes = 0;
 
 private:
     static std::intptr_t Hear(
@@ -85,7 +93,17 @@ private:
             instance->values.push_back(opt);
         if (opcode == audioMasterSizeWindow)
             instance->widths.push_back(index);
+        if (opcode == audioMasterUpdateDisplay)
+            instance->HearOfChange();
         return opcode == audioMasterVersion ? 2400 : 0;
+    }
+
+    // Does at once what hosts may.
+    void HearOfChange()
+    {
+        ++changes;
+        Reload();
+        Call(effEditClose);
     }
 
     const std::thread::id thread = std::this_thread::get_id();
@@ -202,6 +220,25 @@ TEST_F(NyGUIThreadTest, TheHostHearsTheNewestOfEachOnItsOwnThread)
     EXPECT_THAT(instance.values, ElementsAre(0.125f, 0.0625f, 0.0625f));
 }
 
+TEST_F(NyGUIThreadTest, TheHostHearsOfOtherChangesInTheCallsOfTheEditorOnly)
+{
+    Vst2Instance instance;
+    instance.Open();
+    instance.Press(FakeEditor::ChangeSetting);
+    instance.Process();
+    instance.Reload();
+    EXPECT_EQ(instance.changes, 0);
+    instance.Call(effEditIdle);
+    instance.Call(effEditIdle);
+    EXPECT_EQ(instance.changes, 1);
+    EXPECT_FALSE(instance.plugin->IsEditorOpen()) << "the host has closed it meanwhile";
+
+    instance.Open();
+    instance.Press(FakeEditor::ChangeSetting);
+    instance.Call(effEditClose);
+    EXPECT_EQ(instance.changes, 2);
+}
+
 TEST_F(NyGUIThreadTest, DialogsEndWithTheirEditorAndBeforeAnythingIsDeleted)
 {
     Vst2Instance owner;
@@ -272,6 +309,7 @@ TEST_F(NyGUIThreadTest, BearsTwoHostThreadsThatDoAnything)
             [&] { instance->Offer(FakeEditor::OpenDialog); },
             [&] { instance->Offer(FakeEditor::Enlarge); },
             [&] { instance->Offer(FakeEditor::TurnKnob); },
+            [&] { instance->Offer(FakeEditor::ChangeSetting); },
             [&] { instance->Offer(FakeEditor::Rebuild); },
         };
         for (int i = 0; i < 1500; ++i) {
@@ -389,4 +427,31 @@ TEST_F(Vst3ViewTest, TheViewAttachedLastHasTheEditor)
     Drain(*plugin);
     EXPECT_FALSE(plugin->IsEditorOpen());
     EXPECT_EQ(counts.editors, 1);
+}
+
+TEST_F(Vst3ViewTest, OtherChangesLeaveByTheTimerAndWithTheView)
+{
+    int changes = 0;
+    handler.second.onChange = [&] {
+        ++changes;
+        HostStream saved;
+        EXPECT_EQ(adapter->getState(&saved), kResultOk);
+        HostStream loaded(saved.bytes);
+        EXPECT_EQ(adapter->setState(&loaded), kResultOk);
+        view->removed();
+    };
+    Attach(*view);
+    Press(FakeEditor::ChangeSetting);
+    HostStream state;
+    adapter->getState(&state);
+    adapter->setState(&state);
+    EXPECT_EQ(changes, 0);
+    frame.loop.FireTimers();
+    EXPECT_EQ(changes, 1);
+    EXPECT_THAT(frame.loop.timers, IsEmpty()) << "the host has removed the view meanwhile";
+
+    Attach(*view);
+    Press(FakeEditor::ChangeSetting);
+    view->removed();
+    EXPECT_EQ(changes, 2);
 }

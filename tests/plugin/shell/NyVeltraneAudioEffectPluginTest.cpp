@@ -71,6 +71,7 @@ TEST_F(ShellTest, TheHostHearsOfTheValuesOfTheOtherSlot)
         void SendBypassAutomation(bool) override { }
         void GenerateMIDIEvent(int, const NyMIDIMessage&) override { }
         void ReportLatency() override { }
+        void ReportChange() override { }
         std::map<int, double> values;
     } host;
     plugin.hostAdapter = &host;

@@ -140,8 +140,24 @@ public:
 };
 
 // Hears what the plug-in changes by itself.
-class HostHandler final : public HostObject<Steinberg::Vst::IComponentHandler> {
+class HostHandler : public HostObject<Steinberg::Vst::IComponentHandler> {
 public:
+    class Second final : public HostObject<Steinberg::Vst::IComponentHandler2> {
+    public:
+        Steinberg::tresult setDirty(Steinberg::TBool) override { return onChange(), Steinberg::kResultOk; }
+        Steinberg::tresult requestOpenEditor(char*) override { return Steinberg::kNotImplemented; }
+        Steinberg::tresult startGroupEdit() override { return Steinberg::kNotImplemented; }
+        Steinberg::tresult finishGroupEdit() override { return Steinberg::kNotImplemented; }
+
+        std::function<void()> onChange = [] {};
+    };
+
+    Steinberg::tresult queryInterface(const char* id, void** object) override
+    {
+        *object =
+            Steinberg::Vst::IComponentHandler2::Id.Equals(id) ? Steinberg::Hold(&second).release() : nullptr;
+        return *object ? Steinberg::kResultOk : Steinberg::kNoInterface;
+    }
     Steinberg::tresult beginEdit(Steinberg::Vst::ParamID) override { return Steinberg::kResultOk; }
     Steinberg::tresult performEdit(Steinberg::Vst::ParamID id, double value) override
     {
@@ -157,6 +173,7 @@ public:
 
     std::vector<std::pair<Steinberg::Vst::ParamID, double>> edits;
     std::vector<std::int32_t> restarts;
+    Second second;
 };
 
 // The window around a view, with the loop of its thread. Timers fire when they are told to.
