@@ -80,9 +80,10 @@ void NyInputRules::Press(NySystemWindow& window, const NyDisplayEvent& event)
         return;
     }
     NySystemWindow& target = PointerTarget(window);
-    if (CompletesDoubleClick(event) && IsOwnerOfActive(target)) {
-        droppedButtons |= BitOf(event.button); // or it would dismiss what the first click has just opened
-        desktop.focus->TakeFromOthers(*desktop.ActiveWindow());
+    // The first click has opened what this one would dismiss, or another window has come under the pointer.
+    if (FollowsFirstClick(event) && (event.window != firstClick->window || IsOwnerOfActive(target))) {
+        droppedButtons |= BitOf(event.button);
+        desktop.focus->TakeFromOthers(desktop.ActiveWindow() ? *desktop.ActiveWindow() : target);
         return;
     }
     droppedButtons &= ~BitOf(event.button);
@@ -109,7 +110,7 @@ bool NyInputRules::DeliverHeldPress()
 
 void NyInputRules::DeliverPress(NySystemWindow& window, const NyDisplayEvent& event)
 {
-    const bool isDouble = CompletesDoubleClick(event);
+    const bool isDouble = FollowsFirstClick(event) && event.window == firstClick->window;
     firstClick = isDouble ? std::nullopt : std::optional(event);
     Deliver(window, isDouble ? Message::DoubleClick : Message::ButtonDown, event);
 }
@@ -130,9 +131,10 @@ bool NyInputRules::IsOwnerOfActive(const NySystemWindow& window) const
     return owned != nullptr;
 }
 
-bool NyInputRules::CompletesDoubleClick(const NyDisplayEvent& press) const
+// As the second half of a double click does, in whatever window it lands.
+bool NyInputRules::FollowsFirstClick(const NyDisplayEvent& press) const
 {
-    if (!firstClick || firstClick->button != press.button || firstClick->window != press.window)
+    if (!firstClick || firstClick->button != press.button)
         return false;
     const NyWindowPoint distance = press.pointer.position - firstClick->pointer.position;
     return press.time - firstClick->time <= DoubleClickTime

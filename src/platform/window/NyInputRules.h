@@ -39,7 +39,7 @@ private:
     void DeliverPress(NySystemWindow& window, const NyDisplayEvent& event);
     bool IsBesidePopups(NySystemWindow& window, const NyDisplayEvent& event) const;
     bool IsOwnerOfActive(const NySystemWindow& window) const;
-    bool CompletesDoubleClick(const NyDisplayEvent& press) const;
+    bool FollowsFirstClick(const NyDisplayEvent& press) const;
     void Release(NySystemWindow& window, const NyDisplayEvent& event);
     void Move(NySystemWindow& window, const NyDisplayEvent& event);
     void KeyDown(NySystemWindow& window, const NyDisplayEvent& event);

@@ -325,6 +325,37 @@ TEST_F(NyDesktopTest, ADoubleClickLeavesTheDialogThatItsFirstClickOpens)
     EXPECT_EQ(Log(), "dialog dismissed to editor; editor gained; editor down 10,20; editor up; ");
 }
 
+TEST_F(NyDesktopTest, ADoubleClickPressesNothingThatItsFirstClickBringsUnderThePointer)
+{
+    const auto click = [&] {
+        server.Press();
+        server.Release();
+        return Log(100);
+    };
+    menu.SetBounds({100, 100, 50, 50});
+    editor.handler = [&](const NyWindowMessage& message) {
+        if (message.kind == Kind::ButtonUp) {
+            menu.ShowAbove(&editor, Role::Popup);
+            menu.Activate();
+        }
+        return true;
+    };
+    server.PauseBetweenClicks();
+    EXPECT_EQ(click(), "editor down 10,20; editor up; editor dismissed to menu; menu gained; ");
+    EXPECT_EQ(click(), "") << "opened";
+
+    menu.handler = [&](const NyWindowMessage& message) {
+        if (message.kind == Kind::ButtonUp)
+            menu.Hide();
+        return true;
+    };
+    Log(400);
+    EXPECT_EQ(click(), "menu down 10,20; menu up; menu lost to editor; editor gained; ");
+    EXPECT_EQ(click(), "") << "uncovered";
+    Log(400);
+    EXPECT_EQ(click(), "editor down 10,20; editor up; editor dismissed to menu; menu gained; ");
+}
+
 TEST_F(NyDesktopTest, ADragThatWarpsCountsEveryPixelOnce)
 {
     int dragged = 0;
