@@ -26,10 +26,21 @@ bool IsWordCharacter(char16_t character)
     return IsLetter(folded) || IsDigit(folded);
 }
 
-// A key whose character will come as an event of its own. It is taken so that no shortcut hears it too.
-bool IsTypingKey(int key)
+// Ctrl+S, or its character, saves the session of the host. Of other letters it hears nothing: with Ctrl+X or
+// Ctrl+Z it would cut or undo something of its own.
+bool IsForHost(const NySystemEvent& event)
 {
-    return key == NyKey::Space || (key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9');
+    constexpr char16_t CharacterOfCtrlS = 'S' - '@';
+    return (event.modifiers & ~NyModifier::AnyButton) == NyModifier::Ctrl
+        && (event.keyCode == 'S' || event.character == CharacterOfCtrlS);
+}
+
+// A key whose character will come as an event of its own. It is taken so that no shortcut hears it too.
+bool IsTypingKey(const NySystemEvent& event)
+{
+    const int key = event.keyCode;
+    return key == NyKey::Space || (key >= 'A' && key <= 'Z' && !IsForHost(event))
+        || (key >= '0' && key <= '9');
 }
 
 int GetNeighbor(const NyString& text, int position, int direction)
@@ -182,14 +193,14 @@ bool NyEdit::HandleChangingKey(const NySystemEvent& event)
         InsertChar(u'\n');
         return true;
     default:
-        return IsTypingKey(event.keyCode);
+        return IsTypingKey(event);
     }
 }
 
 bool NyEdit::OnKeyUp(const NySystemEvent& event)
 {
     const int key = event.keyCode;
-    const bool isOwnKey = IsTypingKey(key) || key == NyKey::Backspace || key == NyKey::Delete
+    const bool isOwnKey = IsTypingKey(event) || key == NyKey::Backspace || key == NyKey::Delete
         || key == NyKey::Home || key == NyKey::End
         || (key == NyKey::Enter && (settings.multiLine || EnterEvent.IsConnected()));
     return (isOwnKey && !readOnly) || NyControl::OnKeyUp(event); // which takes the arrows
@@ -206,6 +217,8 @@ bool NyEdit::HasRoomFor(char16_t character) const
 
 bool NyEdit::OnCharacter(const NySystemEvent& event)
 {
+    if (IsForHost(event))
+        return false;
     if (readOnly || event.character < u' ' || !HasRoomFor(event.character))
         return true;
     if (const NyString typed = FilterInput(NyString::FromChar(event.character)); !typed.IsEmpty())

@@ -89,6 +89,23 @@ TEST_F(NyEditTest, KeysOfASingleLine)
     EXPECT_EQ(notices, 5);
 }
 
+TEST_F(NyEditTest, OfTheLettersTheHostHearsOnlyThatForSaving)
+{
+    window.SetParentWindow(display.CreateForeignWindow({0, 0, 400, 300}));
+    OpenEdit("name");
+    Click(*edit);
+    for (const bool isReadOnly : {false, true}) {
+        edit->SetReadOnly(isReadOnly);
+        Key('S', Ctrl);
+        EXPECT_EQ(std::exchange(display.sentKeys, {}).size(), 2u);
+    }
+    edit->SetReadOnly(false);
+    for (const int key : {'X', 'Z'})
+        Key(key, Ctrl);
+    Key('S');
+    EXPECT_TRUE(display.sentKeys.empty());
+}
+
 TEST_F(NyEditTest, ThePointerPlacesTheCaretAndSelects)
 {
     OpenEdit(u"one-kůň two");
