@@ -207,11 +207,11 @@ private:
         }
     }
 
-    // A user is slower than the moment for which a closed dialog blocks input.
+    // A user is slower than the moments for which a closed dialog blocks input and some keys.
     void Do(const std::function<void()>& action)
     {
         Settle();
-        while (!windows.IsInputAllowed())
+        while (!windows.ArePressingKeysAllowed())
             display.MoveClock(1);
         action();
         Settle();

@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int InputBlockTime = 100;
+constexpr int PressingKeysBlockTime = 400;
 constexpr int InvalidatorPeriod = 50;
 
 constinit std::atomic<NyWindows*> instance{nullptr};
@@ -77,15 +78,25 @@ void NyWindows::SetCursorOverride(std::optional<NyStdCursor> cursor)
 
 void NyWindows::BlockInput()
 {
-    inputBlockedUntil = system.GetDesktop().Now() + InputBlockTime;
+    inputBlockedAt = system.GetDesktop().Now();
 }
 
 bool NyWindows::IsInputAllowed() const
 {
-    if (!inputBlockedUntil)
+    return HasPassedSinceBlock(InputBlockTime);
+}
+
+bool NyWindows::ArePressingKeysAllowed() const
+{
+    return HasPassedSinceBlock(PressingKeysBlockTime);
+}
+
+bool NyWindows::HasPassedSinceBlock(int milliseconds) const
+{
+    if (!inputBlockedAt)
         return true;
-    const std::int64_t left = *inputBlockedUntil - system.GetDesktop().Now();
-    return left <= 0 || left > InputBlockTime; // a new connection may have another clock
+    const std::int64_t passed = system.GetDesktop().Now() - *inputBlockedAt;
+    return passed < 0 || passed >= milliseconds; // a new connection may have another clock
 }
 
 void NyWindows::ShowHelpWindow(NyHelpMode mode, NyControl& control)

@@ -46,9 +46,11 @@ public:
     void ClearCursorOverride() { SetCursorOverride({}); }
     std::optional<NyStdCursor> GetCursorOverride() const { return cursorOverride; }
 
-    // For a moment after a dialog has gone, clicks are dropped: they were meant to dismiss it.
+    // For a moment after a dialog has gone, clicks are dropped: they were meant to dismiss it. Enter and
+    // Space are for longer: whoever hits them twice in the dialog does not mean the button beneath.
     void BlockInput();
     bool IsInputAllowed() const;
+    bool ArePressingKeysAllowed() const;
 
     void ShowHelpWindow(NyHelpMode mode, NyControl& control);
     bool Ask(const NyString& question, NyControl& owner); // yes, when nobody can be asked
@@ -60,13 +62,14 @@ private:
     friend class NyControlInvalidator;
     void Register(NyControlInvalidator& invalidator);
     void Unregister(NyControlInvalidator& invalidator);
+    bool HasPassedSinceBlock(int milliseconds) const;
 
     const std::thread::id guiThread = std::this_thread::get_id();
     NyWindowServices services;
     NyWindowSystem system;
     std::unique_ptr<NyStyle> defaultStyle;
     std::optional<NyStdCursor> cursorOverride;
-    std::optional<std::int64_t> inputBlockedUntil;
+    std::optional<std::int64_t> inputBlockedAt;
     NyList<NyControlInvalidator*> invalidators;
     std::unique_ptr<NyTimer> invalidatorTimer;
 };

@@ -117,6 +117,24 @@ TEST_F(NyButtonTest, TheButtonsOfADialogEndIt)
     EXPECT_EQ(dialog.ShowModal(), NyModalValue::Cancel);
 }
 
+TEST_F(NyButtonTest, EnterHitTwiceInADialogPressesNothingBeneath)
+{
+    NyButton& paste = AddButton("Paste");
+    Open();
+    Click(paste);
+    Heard();
+    NyWindow dialog(&window, "Dialog", "Dialog");
+    NyDialogButtonBar::CreateClose(dialog);
+    Then([&] { display.HitKey(NyKey::Enter); });
+    dialog.ShowModal();
+    Pass(200);
+    display.HitKey(NyKey::Enter);
+    Settle();
+    EXPECT_EQ(Heard(), "");
+    Key(NyKey::Enter);
+    EXPECT_EQ(Heard(), "c");
+}
+
 TEST_F(NyButtonTest, ARepeaterSpeedsUpUntilNothingHoldsIt)
 {
     NyButton& button = AddButton<NyRepeaterButton>("More");
