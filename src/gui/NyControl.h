@@ -212,8 +212,11 @@ public:
     void FocusNext();
     void FocusPrevious();
     bool IsFocused() const { return GetFocusedControl() == this; }
+    bool IsFocusedByKeys() const; // and not by the pointer, which shows by itself where it is
     bool ContainsFocus() const { return Contains(GetFocusedControl()); }
     NyControl* GetFocusedControl() const; // of the window
+    // Scrolls to a control within this one.
+    virtual void BringIntoView(const NyControl&) { }
 
     // A press captures the pointer until the release.
     void Capture();

@@ -56,6 +56,14 @@ NyStdCursor GetResizeCursor(NyEdges edges)
     return across ? NyStdCursor::ArrowLeftRight : down ? NyStdCursor::ArrowUpDown : NyStdCursor::Arrow;
 }
 
+// To whoever takes the keys now. Each scroller on the way up moves its part of the window.
+void BringFocusIntoView(const NyControl& window)
+{
+    const NyWatched focused(window.GetFocusedControl());
+    for (NyControl* above = focused.Get(); above; above = above->GetParent())
+        above->BringIntoView(*focused.Get());
+}
+
 } // namespace
 
 bool NyControl::DispatchSystemEvent(const NySystemEvent& event)
@@ -162,7 +170,12 @@ bool NyControl::ProcessSystemEvent(const NySystemEvent& event)
 bool NyControl::OnKeyDown(const NySystemEvent& event)
 {
     if (const int step = GetFocusStep(event)) {
+        const NyWatched root(&GetRoot());
         MoveFocus(*this, step);
+        if (root) {
+            root->topLevel->showsFocus = true;
+            BringFocusIntoView(*root.Get());
+        }
         return true;
     }
     if (event.keyCode != NyKey::Escape || !WindowOptions().closeOnEscape)
@@ -232,6 +245,11 @@ void NyControl::FocusNext()
 void NyControl::FocusPrevious()
 {
     MoveFocus(*this, -1);
+}
+
+bool NyControl::IsFocusedByKeys() const
+{
+    return IsFocused() && TopLevel().showsFocus;
 }
 
 NyControl* NyControl::GetFocusedControl() const

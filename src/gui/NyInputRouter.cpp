@@ -181,6 +181,8 @@ void NyInputRouter::PreprocessMouse()
         control.SetFocus();
         if (!isThere)
             return;
+        if (control.IsFocused())
+            control.TopLevel().showsFocus = false;
         if (isLeft && control.handling.clickable && IsOverContent())
             control.PressEvent.Post(&control, event.position.x, event.position.y);
         return Press(!isLeft || !control.handling.noCaptureOnPress);

@@ -222,6 +222,8 @@ void NyTextureTabs::Load(const NyXmlItem& item, const NyTextureSource& source)
     image = ReadElement(item, "image", source);
     plainItem = ReadElement(item, "item", source);
     selectedItem = ReadElement(item, "selecteditem", source);
+    if (item.FindSubItem("focusmark"))
+        focusMark = ReadElement(item, "focusmark", source);
 }
 
 void NyTextureCheckIcons::Load(const NyXmlItem& item, const NyTextureSource& source)

@@ -105,6 +105,7 @@ struct NyTextureTabs {
     NyTextureElement image;
     NyTextureElement plainItem;
     NyTextureElement selectedItem;
+    NyTextureElement focusMark; // over the selected item. A skin may do without
 };
 
 // The marks in the rows of lists, trees and menus.

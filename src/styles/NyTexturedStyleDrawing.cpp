@@ -229,9 +229,11 @@ void NyTexturedStyle::DrawTreeLine(NyControl&, NyDrawer& drawer, Point from, Poi
     drawer.DottedLine(from, to, dots, dots.Faded(GapOpacity));
 }
 
-void NyTexturedStyle::DrawTab(NyControl&, NyDrawer& drawer, const NyRect& rect, bool isSelected)
+void NyTexturedStyle::DrawTab(NyControl& control, NyDrawer& drawer, const NyRect& rect, bool isSelected)
 {
     textures->tabSet.GetItem(isSelected).Draw(drawer, rect, drawer.GetState());
+    if (isSelected && control.IsFocusedByKeys())
+        textures->tabSet.focusMark.Draw(drawer, rect, drawer.GetState());
 }
 
 void NyTexturedStyle::DrawMenuBarItem(

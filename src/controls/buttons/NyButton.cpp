@@ -25,6 +25,7 @@ constexpr char InfoRow[] = "<tr padding=0 cellspaces=0 height=100%>"
 
 // Of the plate beneath a button without a background.
 constexpr int PressedOpacity = 230;
+constexpr int PressedAndFocusedOpacity = 180;
 constexpr int HoverOpacity = 30;
 
 NyDialogButtonBar CreateBar(NyControl& window, const NyString& id, NyStandardButton kind)
@@ -136,7 +137,9 @@ NyContentHandle NyButton::GetContent() const
 
 std::uint8_t NyButton::GetStateFlags() const
 {
-    const int others = NyControlContent::GetStateFlags() & ~NyStateFlags::Clicked;
+    int others = NyControlContent::GetStateFlags() & ~NyStateFlags::Clicked;
+    if (GetControlType() == NyControlType::NoBackground && IsFocusedByKeys())
+        others |= NyStateFlags::Highlighted; // a flat one has no look of its own for the focus
     return static_cast<std::uint8_t>(IsSwitched() || IsHeld() ? others | NyStateFlags::Clicked : others);
 }
 
@@ -151,8 +154,9 @@ void NyButton::DrawBackground(NyDrawer& drawer)
     if (!look.highlighted && !(state & NyStateFlags::Highlighted))
         return;
     const NyColor shape = drawer.GetStyleColor(NyStdColor::Shape);
+    const int pressedOpacity = IsFocusedByKeys() ? PressedAndFocusedOpacity : PressedOpacity;
     const NyColor plate =
-        look.highlighted ? shape.Inverted().Faded(PressedOpacity) : shape.Faded(HoverOpacity);
+        look.highlighted ? shape.Inverted().Faded(pressedOpacity) : shape.Faded(HoverOpacity);
     drawer.FillRectangle(GetLocalRect(), plate.Faded(drawer.GetStateAlpha()), NyColorOp::Alphablend);
 }
 

@@ -88,6 +88,23 @@ void NyScroller::UpdateGeometry()
     container.geometry.scrollOffset = {GetOffset(horizontalBar), GetOffset(verticalBar)};
 }
 
+// A control that is longer than the room shows its beginning.
+void NyScroller::BringIntoView(const NyControl& within)
+{
+    if (!container.Contains(&within))
+        return;
+    const auto show = [](NyScrollBar& bar, int start, int length) {
+        const int farthest = std::max(start + length - bar.GetPage(), 0);
+        if (bar.IsSetVisible() && bar.IsSetEnabled())
+            bar.SetPosition(std::clamp(bar.GetPosition(), std::min(farthest, start), start));
+    };
+    const NyPoint start = within.geometry.origin - container.geometry.origin;
+    const NySize size = within.GetEffectiveSize();
+    show(horizontalBar, start.x, size.x);
+    show(verticalBar, start.y, size.y);
+    Relayout();
+}
+
 bool NyScroller::OnWheel(const NySystemEvent& event)
 {
     if (verticalBar.IsSetEnabled())

@@ -23,6 +23,7 @@ public:
     NySize ComputeContentSize() override;
     NyFill GetFillFlags() const override { return {true, true}; }
     void UpdateGeometry() override;
+    void BringIntoView(const NyControl& within) override;
 
 protected:
     bool OnWheel(const NySystemEvent& event) override;

@@ -46,6 +46,7 @@ public:
     bool isPrepared = false;
 
     NyWatched<> focused;
+    bool showsFocus = false; // keys have moved it last
     NyList<NyWatched<>> hooks;
     NyWindowDrag drag;
 

@@ -135,6 +135,25 @@ TEST_F(NyButtonTest, EnterHitTwiceInADialogPressesNothingBeneath)
     EXPECT_EQ(Heard(), "c");
 }
 
+TEST_F(NyButtonTest, AFlatOneShowsTheFocusThatKeysBring)
+{
+    NyButton* flat[] = {&AddButton("A"), &AddButton("B")};
+    for (NyButton* button : flat)
+        button->SetShowBackground(false);
+    Open();
+    const auto look = [&](int index) { return Pixel(*flat[index], NyPoint{1, 1}); };
+    const NyColor plain = look(1);
+    MoveTo(*flat[1]);
+    const NyColor hovered = look(1);
+    MoveTo(window, NyPoint{1, 1});
+    EXPECT_EQ(look(0), plain) << "where the focus begins";
+    Key(NyKey::Tab);
+    EXPECT_EQ(look(1), hovered);
+    Click(*flat[1]);
+    MoveTo(window, NyPoint{1, 1});
+    EXPECT_EQ(look(1), plain);
+}
+
 TEST_F(NyButtonTest, ARepeaterSpeedsUpUntilNothingHoldsIt)
 {
     NyButton& button = AddButton<NyRepeaterButton>("More");

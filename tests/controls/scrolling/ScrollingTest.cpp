@@ -1,7 +1,9 @@
 #include "controls/containers/NyStatic.h"
+#include "controls/edits/NyEdit.h"
 #include "controls/scrolling/NyScrollBar.h"
 #include "controls/scrolling/NyViewer.h"
 #include "controls/scrolling/NyZoomer.h"
+#include "gui/layouts/Layouts.h"
 #include "io/xml/NyXmlItem.h"
 #include "tests/support/GuiTest.h"
 
@@ -146,6 +148,27 @@ TEST_F(Scrolling, AScrollerMovesItsContainerAlongTheAxesThatHaveABar)
     scroller.Actualise();
     EXPECT_FALSE(scroller.GetVerticalBar().IsEnabled());
     EXPECT_EQ(scroller.GetContainer().geometry.scrollOffset, NyPoint());
+}
+
+TEST_F(Scrolling, WhatTheKeysReachIsInView)
+{
+    auto& scroller = window.Add<NyScroller>("Scroller", NyScroller::VerticalBar);
+    auto& rows = scroller.GetContainer().AddLayout<NyLayoutVertical>();
+    for (int i = 0; i < 20; ++i)
+        rows.Add(scroller.GetContainer().Add<NyEdit>());
+    Open(scroller);
+    const NyControl& container = scroller.GetContainer();
+    for (const int step : {1, -1}) {
+        for (int i = 0; i < 25; ++i) {
+            Key(NyKey::Tab, step > 0 ? 0 : NyModifier::Shift);
+            const NyControl& focused = *window.GetFocusedControl();
+            EXPECT_EQ(focused.geometry.clipRect, focused.GetLocalRect()) << i;
+        }
+    }
+    Wheel(scroller, -1);
+    const NySize offset = container.geometry.scrollOffset;
+    Click(*window.GetFocusedControl());
+    EXPECT_EQ(container.geometry.scrollOffset, offset) << "a click scrolls nothing";
 }
 
 TEST_F(Scrolling, AViewerReachesTheEndOfAContentThatIsHigherThanTheScreen)
