@@ -40,6 +40,16 @@ int ReadNumber(const NyXmlItem& element, const NyString& attribute, int otherwis
     return static_cast<int>(std::clamp(NyStringUtils::TextToInt64(element.GetAttribute()), -Limit, Limit));
 }
 
+// The size that it takes by itself, at the present zoom.
+NySize GetUsualSize(const NyControl& window)
+{
+    const NySize asked = NyTopLevel::Of(window).styleSize;
+    const NySize least = window.geometry.minSize;
+    const NyFill fill = window.GetFillFlags();
+    return {fill.x ? std::max(least.x, window.ScaleX(asked.x)) : least.x,
+        fill.y ? std::max(least.y, window.ScaleY(asked.y)) : least.y};
+}
+
 void SavePlace(const NyControl& window, NyXmlItem& element)
 {
     const NyWindowOptions& options = window.WindowOptions();
@@ -52,8 +62,15 @@ void SavePlace(const NyControl& window, NyXmlItem& element)
     if (window.IsMaximized())
         return element.SetAttribute("maximized", 1);
     element.DeleteAttribute("maximized");
-    element.SetAttribute("windowsizex", window.geometry.size.x);
-    element.SetAttribute("windowsizey", window.geometry.size.y);
+    const auto saveLength = [&element](const NyString& attribute, int length, int usual) {
+        if (length == usual)
+            element.DeleteAttribute(attribute);
+        else
+            element.SetAttribute(attribute, length);
+    };
+    const NySize usual = GetUsualSize(window);
+    saveLength("windowsizex", window.geometry.size.x, usual.x);
+    saveLength("windowsizey", window.geometry.size.y, usual.y);
 }
 
 // False when the element has no place, one far from every screen, or that of a maximised window.

@@ -2,6 +2,7 @@
 #include "gui/NyCaptionButton.h"
 #include "gui/NyPanel.h"
 #include "tests/gui/Probe.h"
+#include "tests/styles/EditedSkin.h"
 
 namespace {
 
@@ -88,6 +89,37 @@ TEST_F(SavedState, APlaceIsBroughtOntoTheScreenOrDropped)
     for (const auto& [file, expected] : cases)
         EXPECT_EQ(OpenWith(file), expected) << file;
     EXPECT_EQ(OpenWith(at("1915", "5")).right, 1919) << "It has become larger than it was.";
+}
+
+TEST_F(SavedState, OnlyWhatTheUserHasChangedOfASizeOutlivesAnotherZoom)
+{
+    auto& style = static_cast<NyTexturedStyle&>(windows.GetDefaultStyle());
+    const auto zoom = [&](const std::string& factor) {
+        EditSkin(style, "<s ResizeX='" + factor + "' ResizeY='" + factor + "'/>");
+        windows.RelayoutWindowsOfStyle();
+    };
+    const auto open = [&](auto&& then) {
+        NyWindow dialog(nullptr, "Main", "Main");
+        dialog.SetClientControl(&dialog.Add<Filler>(""));
+        dialog.geometry.minClientSize = {300, 100};
+        dialog.ShowWindow();
+        const NySize size = dialog.geometry.size;
+        then(dialog);
+        return size;
+    };
+    const auto leave = [](NyWindow&) {};
+    const NySize usual = open(leave);
+    zoom("2");
+    EXPECT_GT(open(leave).x, usual.x);
+    zoom("1");
+    open([&](NyWindow& dialog) {
+        EXPECT_EQ(dialog.geometry.size, usual);
+        zoom("2");
+        zoom("1");
+        EXPECT_EQ(dialog.geometry.size, usual) << "while it was open";
+    });
+    open([](NyWindow& dialog) { dialog.SetWindowRect({10, 10, 1009, 10 + dialog.geometry.size.y - 1}); });
+    EXPECT_EQ(open(leave), (NySize{1000, usual.y}));
 }
 
 TEST_F(SavedState, OnlyAWindowThatGrowsBothWaysIsMaximisedAndItHasAPlaceToGoBackTo)

@@ -8,6 +8,7 @@
 #include "core/files/Paths.h"
 #include "dialogs/files/FileNames.h"
 #include "dialogs/files/NyFileSelector.h"
+#include "gui/NyStyle.h"
 #include "gui/layouts/NyLayoutSide.h"
 #include "io/xml/NyAttributeReader.h"
 
@@ -28,7 +29,6 @@ constexpr char FilterHelp[] =
     "<name>Filter button</name> changes current filter, which modifies files shown in the file list. It may "
     "also define resulting file extension.";
 
-constexpr int FewestRows = 16;
 constexpr int EditBorder = 4;
 
 // A double click that leads into a typed folder must not load the first file there, too.
@@ -39,6 +39,16 @@ public:
 protected:
     bool OnDoubleClick(const NySystemEvent&) override { return true; }
 };
+
+// At a great zoom there are fewer, so that the buttons beneath them stay on the screen.
+int GetFewestRows(const NyControl& dialog)
+{
+    constexpr int Usual = 16;
+    constexpr int Least = 4;
+    constexpr int HeightOfRest = 9; // of the window, in rows
+    const int row = dialog.ScaleY(dialog.GetStyle().GetValue(NyStdValue::DefaultListBoxItemHeight));
+    return std::clamp(dialog.GetWindowWorkArea().Height() / std::max(row, 1) - HeightOfRest, Least, Usual);
+}
 
 } // namespace
 
@@ -91,7 +101,7 @@ void NyFileDialog::AddPathRow(bool isShown)
 void NyFileDialog::AddSelector(const NyString& rootPath, const NyFileSelectorOptions& options)
 {
     selector = &Add<NyFileSelector>("fileselector", rootPath, filters, options);
-    selector->SetMinVisibleRows(FewestRows);
+    selector->SetMinVisibleRows(GetFewestRows(*this));
     selector->OnDirectoryChanged.Connect(this, &NyFileDialog::UpdatePathEdit);
     selector->OnFileClicked.Connect(this, &NyFileDialog::OnFileClicked);
     selector->OnFileActivated.Connect(this, &NyFileDialog::OnFileActivated);

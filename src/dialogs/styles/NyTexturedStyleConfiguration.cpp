@@ -53,7 +53,7 @@ NyControl& NyTexturedStyleConfiguration::AddStyleList(const NyTexturedStyle& con
 {
     styleList = &Add<NyListBox>("styles");
     styleList->SetCaption(Translate("Available styles"), NyCaptionType::Normal);
-    styleList->minVisibleRows = 8;
+    styleList->minVisibleRows = 4; // more would push the buttons off a laptop at the greatest zoom
     styleList->geometry.minClientSize.x = 300;
     for (const NyString& name : configured.ListStyleNames())
         styleList->NewItem<NyStringListBoxItem>(name);

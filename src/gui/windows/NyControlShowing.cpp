@@ -51,6 +51,7 @@ void NyControl::CreateWindow(NyControl* owner, const NyString& caption, NyCaptio
     traits.caption = caption;
     traits.captionType = captionType == NyCaptionType::None ? NyCaptionType::Large : captionType;
     geometry.position = screenPosition;
+    topLevel->styleSize = styleSize;
     geometry.size = LargerOf({ScaleX(styleSize.x), ScaleY(styleSize.y)}, {1, 1});
     handling.tabStop = false;
     topLevel->options.movable = true;

@@ -44,6 +44,7 @@ public:
     NyStyle* style = nullptr;
     NyBitmap backBuffer;
     bool isPrepared = false;
+    NySize styleSize; // that it was made with, in the style's units
 
     NyWatched<> focused;
     bool showsFocus = false; // keys have moved it last

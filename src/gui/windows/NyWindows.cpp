@@ -14,6 +14,16 @@ constexpr int InvalidatorPeriod = 50;
 
 constinit std::atomic<NyWindows*> instance{nullptr};
 
+// What had only its least size shall have only the new one.
+void ForgetLeastSize(NyControlGeometry& geometry)
+{
+    const NySize least = geometry.minSize;
+    if (geometry.size.x == least.x)
+        geometry.size.x = 1;
+    if (geometry.size.y == least.y)
+        geometry.size.y = 1;
+}
+
 } // namespace
 
 NyWindows::NyWindows(NyDesktop& desktop, NyWindowServices usedServices)
@@ -60,6 +70,8 @@ void NyWindows::RelayoutWindowsOfStyle(const NyStyle* style)
         if (!window || &window->GetStyle() != (style ? style : defaultStyle.get()))
             continue;
         const NySize sizeBefore = window->GetEffectiveSize();
+        if (!window->IsEmbedded())
+            ForgetLeastSize(window->geometry);
         window->DropStyleData();
         if (window)
             window->InvalidateMinimalSize();
