@@ -10,8 +10,7 @@
 
 namespace {
 
-constexpr int UpdatePeriod = 50;  // in milliseconds
-constexpr int LongestSide = 8192; // of a size that is read from the settings
+constexpr int UpdatePeriod = 50; // in milliseconds
 
 NyDesktop& GetDesktop()
 {
@@ -53,9 +52,12 @@ void NyEditor::Build()
 void NyEditor::PrepareEditorWindow()
 {
     SetCaptionButtons(NyCaptionButtons::Help);
-    const std::optional<NySize> stored = PluginConfiguration::GetDefaultSize(audioPlugin.name);
-    geometry.size = stored ? NySize{std::min(stored->x, LongestSide), std::min(stored->y, LongestSide)}
-                           : NySize{ScaleX(defaultSize.width), ScaleY(defaultSize.height)};
+    if (const std::optional<NySize> stored = PluginConfiguration::GetDefaultSize(audioPlugin.name)) {
+        const NyRect screen = NyWindows::Get().GetSystem().GetWorkArea(GetScreenCursorPosition());
+        geometry.size = SmallerOf(*stored, {screen.Width(), screen.Height()});
+    } else {
+        geometry.size = {ScaleX(defaultSize.width), ScaleY(defaultSize.height)};
+    }
     WindowOptions().minimalSizeComputed = false;
     PrepareShow();
 }

@@ -89,9 +89,10 @@ bool RestorePlace(NyControl& window, const NyXmlItem& element)
         {ReadNumber(element, "windowsizex", geometry.size.x),
             ReadNumber(element, "windowsizey", geometry.size.y)});
 
-    const NyRect area = NyWindows::Get().GetSystem().GetWorkArea(at);
-    if (saved.IsEmpty() || at.x < -area.Width() || at.y < -area.Height() || saved.right >= 2 * area.Width()
-        || saved.bottom >= 2 * area.Height())
+    const NyRect area = NyWindows::Get().GetSystem().GetWorkArea(CenterOf(saved));
+    const NyRect near{area.left - area.Width(), area.top - area.Height(), area.right + area.Width(),
+        area.bottom + area.Height()};
+    if (saved.IsEmpty() || Intersection(saved, near) != saved)
         return false;
 
     // The zoom may have grown since, and with it the minimal size.
@@ -101,7 +102,7 @@ bool RestorePlace(NyControl& window, const NyXmlItem& element)
         std::min(at.x, area.right - geometry.size.x + 1), std::min(at.y, area.bottom - geometry.size.y + 1)};
     if (window.IsCollapsed())
         geometry.collapsedSize = window.GetStyle().GetCollapsedSize(window);
-    window.SetWindowPosition(LargerOf(LargerOf(flush, {area.left, area.top}), {}));
+    window.SetWindowPosition(LargerOf(flush, {area.left, area.top}));
     window.Relayout();
     return true;
 }

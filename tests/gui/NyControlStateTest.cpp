@@ -91,6 +91,23 @@ TEST_F(SavedState, APlaceIsBroughtOntoTheScreenOrDropped)
     EXPECT_EQ(OpenWith(at("1915", "5")).right, 1919) << "It has become larger than it was.";
 }
 
+TEST_F(SavedState, AWindowStaysOnItsScreen)
+{
+    display.monitors = {
+        {{0, 0, 800, 600}, {0, 0, 800, 600}}, {{800, 2000, 1920, 1080}, {800, 2000, 1920, 1080}}};
+    for (const NyRect& place :
+        {NyRect{900, 2100, 1499, 2499}, {2000, 2700, 2719, 3079}, {300, 100, 699, 399}}) {
+        {
+            Dialog dialog;
+            dialog.ShowWindow();
+            dialog.SetWindowRect(place);
+        }
+        Dialog dialog;
+        dialog.ShowWindow();
+        EXPECT_EQ(dialog.Place(), place);
+    }
+}
+
 TEST_F(SavedState, OnlyWhatTheUserHasChangedOfASizeOutlivesAnotherZoom)
 {
     auto& style = static_cast<NyTexturedStyle&>(windows.GetDefaultStyle());

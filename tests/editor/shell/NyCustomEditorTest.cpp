@@ -56,6 +56,10 @@ TEST_F(Editor, OpensInTheProductsSizeOrInTheStoredOneAsFarAsItsContentsAllow)
     PluginConfiguration::SetDefaultSize("Quellmere", NySize{60, 700});
     EXPECT_EQ(OpenInstance().editor.GetSize(), (NyEditorSize{first.GetMinimalSize().width, 700}));
 
+    display.monitors = {{{0, 0, 1366, 768}, {0, 0, 1366, 740}}};
+    PluginConfiguration::SetDefaultSize("Quellmere", NySize{3000, 1800});
+    EXPECT_EQ(OpenInstance().editor.GetSize(), (NyEditorSize{1366, 740})) << "of a larger screen";
+
     first.ResetDefaultSize();
     EXPECT_EQ(OpenInstance().editor.GetSize(), (NyEditorSize{800, 450}));
 }
