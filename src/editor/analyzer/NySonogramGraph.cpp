@@ -32,16 +32,30 @@ NySonogramGraph::~NySonogramGraph()
     track->spectrum.RemoveListener(*this);
 }
 
+// What does not lead up to the present has to go.
 void NySonogramGraph::UpdateCurve()
 {
-    track->spectrum.Update(display.spectrum);
+    if (backlog == LongestBacklog) // other editors have seen more
+        KeepNewestRows(0);
     backlog = 0;
+    isRefreshing = true;
+    track->spectrum.Update(display.spectrum);
+    isRefreshing = false;
+    if (backlog >= LongestBacklog) // the analyser may have kept no more
+        KeepNewestRows(backlog);
+    backlog = 0;
+}
+
+void NySonogramGraph::KeepNewestRows(int count)
+{
+    filledRows = std::min(filledRows, count);
+    rendering = {}; // the picture begins anew, too
 }
 
 // Other editors update the track too, also while nobody sees this one.
 void NySonogramGraph::SpectrumAdded(NySpectralAnalyzer& analyzer)
 {
-    if (history.empty() || backlog == LongestBacklog)
+    if (history.empty() || (backlog >= LongestBacklog && !isRefreshing))
         return;
     ++backlog;
     Curve latest;

@@ -4,7 +4,7 @@
 #include "editor/analyzer/NyAnalyzerGraph.h"
 
 // Every spectrum as a row of pixels, the newest at the bottom: the louder, the more ink. It begins empty, and
-// anew when the area gets another height.
+// anew when the area gets another height, or when so much was missed that the past ends in a gap.
 class NySonogramGraph final : public NyAnalyzerGraph, private NySpectralAnalyzer::Listener {
 public:
     NySonogramGraph(NyAnalyzerDisplay& sharedDisplay, NyTrackPointer shownTrack);
@@ -29,6 +29,7 @@ private:
 
     void SpectrumAdded(NySpectralAnalyzer& analyzer) override;
     int GetRowCount() const { return static_cast<int>(history.size()); }
+    void KeepNewestRows(int count);
     void RenderRow(int row);
 
     // Two rings with the same rows: the spectra as they came, and their pixels.
@@ -38,5 +39,6 @@ private:
     int filledRows = 0;     // the newest ones
     int unrenderedRows = 0; // the newest of those
     int backlog = 0;        // spectra since the last refresh
+    bool isRefreshing = false;
     Rendering rendering;
 };

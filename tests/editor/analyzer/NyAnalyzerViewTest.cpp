@@ -275,6 +275,34 @@ TEST_F(AnalyzerView, ASonogramRisesFromTheBottomAndOutlastsOtherTracks)
     EXPECT_TRUE(FindInk().IsEmpty()) << "old rows follow the settings too";
 }
 
+TEST_F(AnalyzerView, ASonogramThatOpensAgainShowsThePresentAndWhatLedToIt)
+{
+    Track& track = AddTrack({});
+    Track& watching = AddTrack({});
+    OpenEditor(watching);
+    OpenAnalyzer(Effect::Sonogram);
+    const auto playUnseen = [&](std::initializer_list<std::pair<double, int>> tones) {
+        track.editor->Detach();
+        for (const auto& [frequency, seconds] : tones) {
+            track.frequencies = {frequency};
+            for (int i = 0; i < 10 * seconds; ++i)
+                Play(0.1);
+        }
+        ShowInHostWindow(*track.editor);
+        Play(0);
+    };
+    playUnseen({{HighTone, 8}, {LowTone, 1}});
+    Play(0.5);
+    ExpectInkOnlyAt(FindInk(), LowTone);
+
+    watching.editor->Detach();
+    for (const int seconds : {5, 20}) {
+        playUnseen({{HighTone, seconds}, {MiddleTone, 3}});
+        ExpectInkOnlyAt(FindInk(RowAt(0.9)), MiddleTone);
+        ExpectInkOnlyAt(FindInk(RowAt(0.1)), HighTone);
+    }
+}
+
 TEST_F(AnalyzerView, TwoTracksCollideAtTheToneTheyShareAndNowhereElse)
 {
     AddTrack({LowTone, MiddleTone});
