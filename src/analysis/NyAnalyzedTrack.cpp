@@ -65,7 +65,10 @@ void NyAnalyzedTrack::Detach(NyChannelMeter& meter)
 
 void NyAnalyzedTrack::Setup(int channels, double sampleRate, const NySpectralAnalyzer::Settings& expected)
 {
-    spectrum.Setup(sampleRate, expected);
+    if (sampleRate == rate) // hosts set up again at any time, also while the picture is all there is
+        spectrum.Reserve(expected);
+    else
+        spectrum.Setup(sampleRate, expected);
     const NyLockGuard guard(lock);
     rate = sampleRate;
     const NyLockGuard audioGuard(audioLock);

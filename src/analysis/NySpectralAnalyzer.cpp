@@ -252,6 +252,8 @@ void NySpectralAnalyzer::AnalyzeFrame(Level& level)
     VectorSquareRoot(spectrum, spectrum, BinCount);
     VectorRaiseToFloor(spectrum, BinCount, NySpectrumSummary::LeastMagnitude);
     level.hasSpectrum = true;
+    if (IsNew() && std::exchange(level.isAverageOld, false))
+        level.summaries[NySpectrumSummary::Average]->Reset();
     for (int kind = 0; kind < NySpectrumSummary::KindCount; ++kind) {
         if (level.summaries[kind] && (kind == NySpectrumSummary::Average || IsNew()))
             level.summaries[kind]->Add(spectrum);
@@ -307,12 +309,19 @@ void NySpectralAnalyzer::ResetSummaries()
 {
     const NyLockGuard guard(lock);
     for (Level& level : levels) {
-        level.hasSpectrum = false; // the deep ones take a while, and listeners want whole spectra
-        for (const auto& summary : level.summaries) {
-            if (summary)
-                summary->Reset();
+        level.isAverageOld = level.hasSpectrum;
+        for (int kind = NySpectrumSummary::Average + 1; kind < NySpectrumSummary::KindCount; ++kind) {
+            if (level.summaries[kind])
+                level.summaries[kind]->Reset();
         }
     }
+}
+
+bool NySpectralAnalyzer::HasOldAverage()
+{
+    const NyLockGuard guard(lock);
+    const auto end = levels.begin() + DeepestLevel() + 1;
+    return std::any_of(levels.begin(), end, [](const Level& level) { return level.isAverageOld; });
 }
 
 void NySpectralAnalyzer::AddListener(Listener& listener)

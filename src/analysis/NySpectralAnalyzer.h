@@ -63,7 +63,9 @@ public:
     // Magnitudes: a full-scale sine reads 0.5. A summary begins when it is first asked for.
     void GetDisplayCurve(
         float* curve, double deharmonize = 0, NySpectrumSummary::Kind kind = NySpectrumSummary::Average);
+    // An average stays until something new comes: a signal that has stopped, or is paused, keeps its picture.
     void ResetSummaries();
+    bool HasOldAverage(); // from before the reset
 
     void AddListener(Listener& listener);
     void RemoveListener(Listener& listener);
@@ -85,6 +87,7 @@ private:
         bool hasSpectrum = false;
         NyHalfBandDecimator decimator; // on the way to the next level
         std::array<std::unique_ptr<NySpectrumSummary>, NySpectrumSummary::KindCount> summaries;
+        bool isAverageOld = false; // the next new spectrum begins it anew
 
         NyBinMap map;
         int firstPoint = 0;

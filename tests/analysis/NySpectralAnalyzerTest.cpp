@@ -153,8 +153,10 @@ TEST(NySpectralAnalyzer, ListenersGetWholeSpectraAlsoAfterALongWait)
             EXPECT_LE(watcher.count, hops);
         }
         analyzer.ResetSummaries();
+        watcher.count = 0;
         Add(analyzer, WhiteNoise(1024 * 100));
         analyzer.Update(settings);
+        EXPECT_EQ(watcher.count, 100) << "without a gap";
     }
 }
 

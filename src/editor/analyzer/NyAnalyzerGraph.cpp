@@ -16,9 +16,18 @@ void NyAnalyzerGraph::UpdateCurve()
         return track->spectrum.Reserve(display.spectrum);
     }
     ReadCurve(curve);
-    NyCurveShaper::Hold(held.data(), curve.data(), display.decay);
-    curve = held;
+    beginsAnew = beginsAnew && track->spectrum.HasOldAverage(); // that would bring the peaks back
+    if (!beginsAnew) {
+        NyCurveShaper::Hold(held.data(), curve.data(), display.decay);
+        curve = held;
+    }
     display.shaper.Shape(curve.data(), GetShape());
+}
+
+void NyAnalyzerGraph::Reset()
+{
+    held = {};
+    beginsAnew = true;
 }
 
 void NyAnalyzerGraph::UpdateView(NyGraphEditor& editor)

@@ -28,7 +28,7 @@ public:
 
     // Once for each refresh, also while it is not shown.
     virtual void UpdateCurve();
-    void Reset() { held = {}; }                     // forgets the peaks that are falling back
+    void Reset();                                   // forgets the peaks that are falling back
     const Curve& GetCurve() const { return curve; } // magnitudes, not normalised
     virtual void SetLooks(const NyTrackLooks& looks) { ownColor = looks.color; }
 
@@ -47,4 +47,5 @@ protected:
 private:
     Curve held{};
     Curve curve{};
+    bool beginsAnew = false; // nothing is held yet
 };

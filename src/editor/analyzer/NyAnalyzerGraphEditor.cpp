@@ -175,13 +175,9 @@ void NyAnalyzerGraphEditor::Refresh()
 
 void NyAnalyzerGraphEditor::ResetGraphs()
 {
-    if (mode == Effect::Sonogram) // it would get a gap
-        return;
-    const bool isPaused = NyTrackList::Global().paused; // then the averages are all that any window shows
     for (const auto& graph : trackGraphs) {
         graph->Reset();
-        if (!isPaused)
-            graph->track->spectrum.ResetSummaries(); // an average would bring the peaks back
+        graph->track->spectrum.ResetSummaries(); // an average would bring the peaks back
     }
     Refresh();
 }

@@ -13,8 +13,7 @@ public:
     void RebuildGraphs(std::span<const NyTrackPointer> tracks);
     // The tracks are analysed at the next painting, so that a window which nobody sees costs nothing.
     void Refresh();
-    // Forgets the peaks that the decay still holds. Except in a pause, averages begin anew, in other windows
-    // too.
+    // Forgets the peaks that the decay still holds. Averages begin anew, in other windows too.
     void ResetGraphs();
 
     void Paint(NyDrawer& drawer) override;

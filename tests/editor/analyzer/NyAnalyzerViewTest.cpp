@@ -228,6 +228,24 @@ TEST_F(AnalyzerView, HeldPeaksStandStillInAPauseAndGoWhenTheUserBeginsAnew)
     EXPECT_NEAR(FindInk().top, RowOf(-32.04), 1);
 }
 
+TEST_F(AnalyzerView, ANewStartEmptiesNoPicture)
+{
+    Track& own = AddTrack({HighTone});
+    OpenAnalyzer(Effect::Spectrum);
+    Set(Effect::Decay, 1);
+    Set(Effect::Averaging, 5);
+    own.amplitude = 0.05;
+    Play(0.5);
+    for (const bool isPaused : {false, true}) {
+        NyTrackList::Global().paused = isPaused;
+        ClickCaption(TopWindow(), "Panic");
+        own.plugin.longestBlock = 64;
+        own.plugin.InitProcessing();
+        Pass(100);
+        EXPECT_NEAR(FindInk().top, RowOf(-32.04), 1) << "no sound comes";
+    }
+}
+
 TEST_F(AnalyzerView, ThePointerReadsFrequencyAndNoteAndTheLevelWhereThereIsOne)
 {
     AddTrack({});
