@@ -57,6 +57,7 @@ public:
     void Reserve(const Settings& expected);
     // For the audio thread. Never waits for an analysis.
     void AddSamples(const float* samples, int count) { history.Write(samples, count); }
+    std::int64_t CountSamples() const { return history.GetExtent().end; } // since the setup
 
     // Analyses what has come since the last time. New settings look at the past again.
     void Update(const Settings& newSettings);

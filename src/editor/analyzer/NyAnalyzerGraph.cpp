@@ -30,6 +30,12 @@ void NyAnalyzerGraph::Reset()
     beginsAnew = true;
 }
 
+bool NyAnalyzerGraph::HasGoneOn()
+{
+    const std::int64_t samples = track->spectrum.CountSamples();
+    return std::exchange(knownSamples, samples) != samples;
+}
+
 void NyAnalyzerGraph::UpdateView(NyGraphEditor& editor)
 {
     display.sampler.SetView(editor.GetViewX().low, editor.GetViewX().high, editor.GetArea().Width());

@@ -29,6 +29,7 @@ public:
     // Once for each refresh, also while it is not shown.
     virtual void UpdateCurve();
     void Reset();                                   // forgets the peaks that are falling back
+    bool HasGoneOn();                               // whether sound has come since the last call
     const Curve& GetCurve() const { return curve; } // magnitudes, not normalised
     virtual void SetLooks(const NyTrackLooks& looks) { ownColor = looks.color; }
 
@@ -48,4 +49,5 @@ private:
     Curve held{};
     Curve curve{};
     bool beginsAnew = false; // nothing is held yet
+    std::int64_t knownSamples = 0;
 };

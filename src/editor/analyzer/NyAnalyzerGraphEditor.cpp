@@ -5,6 +5,8 @@
 #include "editor/analyzer/NySonogramGraph.h"
 #include "editor/analyzer/NySpectrumGraph.h"
 #include "gui/layouts/Layouts.h"
+#include "gui/windows/NyWindows.h"
+#include "platform/window/NyDesktop.h"
 #include "values/NyValueList.h"
 #include "values/UnitTexts.h"
 
@@ -105,14 +107,17 @@ void NyAnalyzerGraphEditor::BuildToolBar()
 void NyAnalyzerGraphEditor::RebuildGraphs(std::span<const NyTrackPointer> tracks)
 {
     RemoveAllGraphs();
-    ReadSettings();
     if (mode != effect.GetMode())
         EnterMode(effect.GetMode());
+    ReadSettings();
+    FollowTracks(spectra, tracks,
+        [this](const NyTrackPointer& track) { return std::make_unique<NySpectrumGraph>(display, track); });
     if (mode == Effect::Loudness)
         return;
 
-    FollowTracks(trackGraphs, tracks, [this](const NyTrackPointer& track) { return MakeGraph(track); });
-    for (const auto& graph : trackGraphs) {
+    if (mode != Effect::Spectrum)
+        FollowTracks(otherGraphs, tracks, [this](const NyTrackPointer& track) { return MakeGraph(track); });
+    for (const auto& graph : GetGraphs()) {
         graph->SetLooks(graph->track->GetLooks());
         graph->shown = effect.IsShown(*graph->track);
         AddGraph(*graph);
@@ -128,7 +133,7 @@ void NyAnalyzerGraphEditor::RebuildGraphs(std::span<const NyTrackPointer> tracks
 void NyAnalyzerGraphEditor::EnterMode(Effect::Mode newMode)
 {
     mode = newMode;
-    trackGraphs.clear();
+    otherGraphs.clear();
     collisionGraph = mode == Effect::Collisions ? std::make_unique<NyCollisionGraph>(display) : nullptr;
 
     const bool hasLevels = mode == Effect::Spectrum;
@@ -148,15 +153,13 @@ std::unique_ptr<NyAnalyzerGraph> NyAnalyzerGraphEditor::MakeGraph(const NyTrackP
 {
     if (mode == Effect::Sonogram)
         return std::make_unique<NySonogramGraph>(display, track);
-    if (mode == Effect::Collisions)
-        return std::make_unique<NyMicroSonogramGraph>(display, track);
-    return std::make_unique<NySpectrumGraph>(display, track);
+    return std::make_unique<NyMicroSonogramGraph>(display, track);
 }
 
 void NyAnalyzerGraphEditor::LayoutCollisionBands()
 {
     std::vector<NyMicroSonogramGraph*> bands;
-    for (const auto& graph : trackGraphs) {
+    for (const auto& graph : otherGraphs) {
         if (graph->shown)
             bands.push_back(static_cast<NyMicroSonogramGraph*>(graph.get()));
     }
@@ -175,11 +178,16 @@ void NyAnalyzerGraphEditor::Refresh()
 
 void NyAnalyzerGraphEditor::ResetGraphs()
 {
-    for (const auto& graph : trackGraphs) {
-        graph->Reset();
+    ForgetPeaks();
+    for (const auto& graph : spectra)
         graph->track->spectrum.ResetSummaries(); // an average would bring the peaks back
-    }
     Refresh();
+}
+
+void NyAnalyzerGraphEditor::ForgetPeaks()
+{
+    for (const auto& graph : spectra)
+        graph->Reset();
 }
 
 void NyAnalyzerGraphEditor::ReadSettings()
@@ -197,13 +205,26 @@ void NyAnalyzerGraphEditor::ReadSettings()
 // otherwise.
 void NyAnalyzerGraphEditor::ReadDecay(bool isAnalysisNew)
 {
-    const double decay = effect.GetMode() == Effect::Spectrum ? effect.GetValue(Effect::Decay) : 0;
+    const double decay = effect.GetValue(Effect::Decay);
     const bool standsStill = NyTrackList::Global().paused && decay > 0 && decay < 1;
-    display.decay = standsStill ? 1 : decay;
-    if (!standsStill || !isAnalysisNew)
-        return;
-    for (const auto& graph : trackGraphs)
-        graph->Reset();
+    if (standsStill && isAnalysisNew)
+        ForgetPeaks();
+    if (mode == Effect::Spectrum)
+        display.decay = standsStill ? 1 : decay;
+    else
+        display.decay = 0;
+}
+
+// Peaks fall with each picture. Those that nobody has seen falling are of long ago.
+void NyAnalyzerGraphEditor::ForgetUnseenPeaks()
+{
+    constexpr int LongestGap = 1000; // in milliseconds
+    const std::int64_t now = NyWindows::Get().GetSystem().GetDesktop().Now();
+    const bool wasAway = now - std::exchange(spectraTime, now) > LongestGap;
+    for (const auto& graph : spectra) {
+        if (graph->HasGoneOn() && wasAway && effect.GetValue(Effect::Decay) < 1)
+            graph->Reset();
+    }
 }
 
 void NyAnalyzerGraphEditor::ApplyGraphRange()
@@ -228,7 +249,9 @@ void NyAnalyzerGraphEditor::ShowSwitches()
 void NyAnalyzerGraphEditor::Paint(NyDrawer& drawer)
 {
     if (std::exchange(isRefreshDue, false)) {
-        for (const auto& graph : trackGraphs)
+        if (mode == Effect::Spectrum)
+            ForgetUnseenPeaks();
+        for (const auto& graph : GetGraphs())
             graph->UpdateCurve();
         if (collisionGraph)
             collisionGraph->UpdateCurve();

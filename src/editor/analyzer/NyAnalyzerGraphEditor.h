@@ -20,13 +20,17 @@ public:
 
 private:
     using Effect = QuellmereAudioEffectPlugin;
+    using Graphs = std::vector<std::unique_ptr<NyAnalyzerGraph>>;
 
     void BuildToolBar();
     void EnterMode(Effect::Mode newMode);
+    Graphs& GetGraphs() { return mode == Effect::Spectrum ? spectra : otherGraphs; }
     std::unique_ptr<NyAnalyzerGraph> MakeGraph(const NyTrackPointer& track);
     void LayoutCollisionBands();
     void ReadSettings();
     void ReadDecay(bool isAnalysisNew);
+    void ForgetPeaks();
+    void ForgetUnseenPeaks();
     void ApplyGraphRange();
     void ShowSwitches();
     void ShowPauseButton();
@@ -34,9 +38,11 @@ private:
     Effect& effect;
     Effect::Mode mode = Effect::Spectrum;
     NyAnalyzerDisplay display;
-    std::vector<std::unique_ptr<NyAnalyzerGraph>> trackGraphs;
+    Graphs spectra; // they hold peaks, so they stay while another view is shown
+    Graphs otherGraphs;
     std::unique_ptr<NyCollisionGraph> collisionGraph;
     bool isRefreshDue = true;
+    std::int64_t spectraTime = 0; // when they were last updated, in milliseconds
 
     NyAxisRendererFrequencyLog frequencyAxis;
     NyAxisRendererVolumedBValues levelAxis;

@@ -228,14 +228,62 @@ TEST_F(AnalyzerView, HeldPeaksStandStillInAPauseAndGoWhenTheUserBeginsAnew)
     EXPECT_NEAR(FindInk().top, RowOf(-32.04), 1);
 }
 
-TEST_F(AnalyzerView, ANewStartEmptiesNoPicture)
+TEST_F(AnalyzerView, HeldPeaksOutlastAnAbsenceOnlyWhereTheyStandStill)
+{
+    AddTrack({});
+    Track& other = AddTrack({HighTone});
+    OpenAnalyzer(Effect::Spectrum);
+    NyCustomEditor& editor = *tracks[0]->editor;
+    NyWindowId host = 0;
+    const std::pair<const char*, std::function<void(bool)>> absences[] = {
+        {"closed", [&](bool isBack) { isBack ? void(host = ShowInHostWindow(editor)) : editor.Detach(); }},
+        {"hidden", [&](bool isBack) { isBack ? display.Map(host) : display.Unmap(host); }},
+        {"another tab", [&](bool isBack) { Choose(isBack ? Effect::Spectrum : Effect::Loudness); }},
+    };
+    for (const auto& [absence, setBack] : absences) {
+        for (const auto& [decay, isPaused] : {std::pair(0.99, false), {0.99, true}, {1.0, false}}) {
+            Set(Effect::Decay, decay);
+            other.amplitude = 0.5;
+            Play(0.5);
+            other.amplitude = 0.05;
+            Play(0.5);
+            NyTrackList::Global().paused = isPaused;
+            Pass(50);
+            setBack(false);
+            for (int i = 0; i < 60; ++i)
+                Play(0.1);
+            NyTrackList::Global().paused = true; // what it shows is of another moment
+            setBack(true);
+            Pass(100);
+            const bool stays = isPaused || decay == 1;
+            EXPECT_NEAR(FindInk().top, RowOf(stays ? -12.04 : -32.04), 2)
+                << absence << ", decay " << decay << ", paused " << isPaused;
+            NyTrackList::Global().paused = false;
+            ClickCaption(TopWindow(), "Panic");
+        }
+    }
+}
+
+TEST_F(AnalyzerView, ANewStartLetsGoOfThePeaksInEveryViewAndEmptiesNoPicture)
 {
     Track& own = AddTrack({HighTone});
     OpenAnalyzer(Effect::Spectrum);
     Set(Effect::Decay, 1);
     Set(Effect::Averaging, 5);
-    own.amplitude = 0.05;
-    Play(0.5);
+    for (const Effect::Mode mode :
+        {Effect::Spectrum, Effect::Sonogram, Effect::Collisions, Effect::Loudness}) {
+        own.amplitude = 0.5;
+        Play(0.5);
+        own.amplitude = 0.05;
+        Play(0.5);
+        Choose(mode);
+        ClickCaption(TopWindow(), "Panic");
+        Play(0.5);
+        Choose(Effect::Spectrum);
+        Pass(50);
+        EXPECT_NEAR(FindInk().top, RowOf(-32.04), 1) << "mode " << mode;
+    }
+
     for (const bool isPaused : {false, true}) {
         NyTrackList::Global().paused = isPaused;
         ClickCaption(TopWindow(), "Panic");
