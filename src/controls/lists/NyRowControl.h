@@ -8,7 +8,7 @@ class NyScrollBar;
 // What lists, menus and trees share: rows of items, with a scroll bar at their right.
 class NyRowControl : public NyControl {
 public:
-    NyEvent<NyOnNotifyParams> OnSelectionChange;
+    NyEvent<NyOnNotifyParams> OnSelectionChange; // in place of NotifyEvent, which these do not send
     NyEvent<NyOnNotifyParams> OnScroll;
 
     // In the style's units. With 0 each item of a list is as high as it needs.

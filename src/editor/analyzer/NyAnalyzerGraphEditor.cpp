@@ -20,7 +20,7 @@ constexpr char GraphHelp[] =
     "once.";
 constexpr char PauseHelp[] =
     "<name><img icon=pause> Pause button</name> stops the analyzer temporarily. It holds the graphs of all "
-    "windows.";
+    "windows. Loading a preset or another set of settings ends it.";
 constexpr char NormalizeHelp[] =
     "<name><img icon=up> Normalize button</name> controls the normalization, which makes the loudest "
     "frequency reach 0dB.";

@@ -18,6 +18,9 @@ constexpr char PanelHelp[] =
     "<name>This instance panel</name> contains visual properties of analyzer/sonogram for this instance and "
     "these parameters are shared between instances. So for example when you set color to red, this track "
     "will be red in all instances of the plugin.";
+constexpr char PresetsHelp[] =
+    "<name>Presets button</name> of this panel keeps only the name, color and line of this track. The one at "
+    "the top of the window keeps the knobs, the view and the MIDI settings, too.";
 constexpr char NameHelp[] =
     "<name>Name</name> defines name of this instance. Until you leave the field with <control>Tab</control> "
     "or a click, the space bar types.";
@@ -122,7 +125,8 @@ NyVisualsPanel::NyVisualsPanel(NyControl* parent, const NyString& id, QuellmereA
 {
     SetCaption(Translate("This instance"), NyCaptionType::Normal);
     SetHelp(Translate(PanelHelp));
-    AddPresetButtons(effect.GetVisualPresets(), AddLayout<NyLayoutTop>(), *this, {.withMenu = true});
+    AddPresetButtons(effect.GetVisualPresets(), AddLayout<NyLayoutTop>(), *this, {.withMenu = true})
+        .SetHelp(Translate(PresetsHelp));
     BuildForm();
     BuildTrackList();
 

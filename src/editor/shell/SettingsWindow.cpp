@@ -26,8 +26,11 @@ constexpr char CompatibilityNotice[] =
     "The automation compatibility mode has been changed. You need to restart the plugin in order for the "
     "settings to change effect. Note that this setting should be disabled only if your host does not select "
     "correct parameters after updating the plugin.";
-constexpr char SurroundNotice[] = "Please restart your host for the settings to take effect. You may also "
-                                  "need to make your host rescan the plugins.";
+constexpr char SurroundNotice[] =
+    "Please restart your host for the settings to take effect. You may also need to make your host rescan "
+    "the "
+    "plugins. In Ardour, tracks that already have the VST 2.4 plugin then play only left and right: "
+    "right-click it there, open \"Pin Connections...\", and click \"Manual Config\" twice.";
 
 constexpr int ExchangeButtonWidth = 100;
 

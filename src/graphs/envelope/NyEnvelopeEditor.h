@@ -22,8 +22,8 @@ private:
     NyAxisRendererPercents yAxis{0, 0, 0};
 };
 
-// Edits an envelope within another window. The envelope and its lock are borrowed; without an envelope the
-// control is disabled.
+// Edits an envelope within another window. The envelope and its lock are borrowed. Without an envelope the
+// control is disabled: enable it when its graph gets one.
 class NyEnvelopeEditorControl : public NyControl {
 public:
     NyEnvelopeEditorControl(
