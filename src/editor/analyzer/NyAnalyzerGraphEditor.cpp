@@ -179,8 +179,11 @@ void NyAnalyzerGraphEditor::Refresh()
 void NyAnalyzerGraphEditor::ResetGraphs()
 {
     ForgetPeaks();
-    for (const auto& graph : spectra)
-        graph->track->spectrum.ResetSummaries(); // an average would bring the peaks back
+    // An average would bring the peaks back, also those that nobody has looked at yet.
+    for (const auto& graph : spectra) {
+        graph->track->spectrum.Update(display.spectrum);
+        graph->track->spectrum.ResetSummaries();
+    }
     Refresh();
 }
 

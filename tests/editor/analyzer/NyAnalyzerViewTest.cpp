@@ -274,9 +274,10 @@ TEST_F(AnalyzerView, ANewStartLetsGoOfThePeaksInEveryViewAndEmptiesNoPicture)
         {Effect::Spectrum, Effect::Sonogram, Effect::Collisions, Effect::Loudness}) {
         own.amplitude = 0.5;
         Play(0.5);
+        Choose(mode);
+        Play(0.5);
         own.amplitude = 0.05;
         Play(0.5);
-        Choose(mode);
         ClickCaption(TopWindow(), "Panic");
         Play(0.5);
         Choose(Effect::Spectrum);
