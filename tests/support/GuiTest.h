@@ -207,11 +207,11 @@ private:
         }
     }
 
-    // A user is slower than the moments for which a closed dialog blocks input and some keys.
+    // A user is slower than the moments for which a closed dialog blocks clicks and Enter.
     void Do(const std::function<void()>& action)
     {
         Settle();
-        while (!windows.ArePressingKeysAllowed())
+        while (!windows.MayEnterPress())
             display.MoveClock(1);
         action();
         Settle();

@@ -1,6 +1,7 @@
 #include "controls/buttons/NyButton.h"
 
 #include "gui/layouts/NyLayoutSide.h"
+#include "gui/windows/NyWindows.h"
 #include "io/xml/NyAttributeReader.h"
 
 namespace {
@@ -253,6 +254,8 @@ bool NyButton::TakeEnter(const NySystemEvent& event)
     const bool isDown = event.kind == NySystemEvent::Kind::KeyDown;
     if (event.keyCode != NyKey::Enter || (!isDown && event.kind != NySystemEvent::Kind::KeyUp))
         return false;
+    if (isDown && !NyWindows::Get().MayEnterPress())
+        return true;
     if (std::exchange(heldByKey, isDown) == isDown)
         return true;
     Invalidate();

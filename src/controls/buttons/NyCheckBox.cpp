@@ -1,6 +1,7 @@
 #include "controls/buttons/NyCheckBox.h"
 
 #include "gui/NyStyle.h"
+#include "gui/windows/NyWindows.h"
 #include "io/xml/NyAttributeReader.h"
 
 namespace {
@@ -128,7 +129,8 @@ bool NyCheckBox::OnKeyDown(const NySystemEvent& event)
 {
     if (event.keyCode != NyKey::Enter)
         return NyControlContent::OnKeyDown(event);
-    Toggle();
+    if (NyWindows::Get().MayEnterPress())
+        Toggle();
     return true;
 }
 

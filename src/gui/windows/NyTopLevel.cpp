@@ -314,9 +314,6 @@ bool NyTopLevel::ReceiveKey(const NyWindowMessage& message, Kind kind)
         return true;
     if (root.HasShownOwnedWindow())
         return false;
-    const bool mayPress = message.key == NyKey::Enter || message.key == NyKey::Space;
-    if (kind == Kind::KeyDown && mayPress && !NyWindows::Get().ArePressingKeysAllowed())
-        return true;
     NySystemEvent event = ToEvent(message, kind);
     FetchPosition();
     if (kind != Kind::Character)

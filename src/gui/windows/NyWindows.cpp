@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int InputBlockTime = 100;
-constexpr int PressingKeysBlockTime = 400;
+constexpr int EnterBlockTime = 400;
 constexpr int InvalidatorPeriod = 50;
 
 constinit std::atomic<NyWindows*> instance{nullptr};
@@ -98,9 +98,9 @@ bool NyWindows::IsInputAllowed() const
     return HasPassedSinceBlock(InputBlockTime);
 }
 
-bool NyWindows::ArePressingKeysAllowed() const
+bool NyWindows::MayEnterPress() const
 {
-    return HasPassedSinceBlock(PressingKeysBlockTime);
+    return HasPassedSinceBlock(EnterBlockTime);
 }
 
 bool NyWindows::HasPassedSinceBlock(int milliseconds) const

@@ -46,11 +46,11 @@ public:
     void ClearCursorOverride() { SetCursorOverride({}); }
     std::optional<NyStdCursor> GetCursorOverride() const { return cursorOverride; }
 
-    // For a moment after a dialog has gone, clicks are dropped: they were meant to dismiss it. Enter and
-    // Space are for longer: whoever hits them twice in the dialog does not mean the button beneath.
+    // For a moment after a dialog has gone, clicks are dropped: they were meant to dismiss it. For longer,
+    // Enter presses no button: whoever hits it twice in the dialog does not mean the one beneath.
     void BlockInput();
     bool IsInputAllowed() const;
-    bool ArePressingKeysAllowed() const;
+    bool MayEnterPress() const;
 
     void ShowHelpWindow(NyHelpMode mode, NyControl& control);
     bool Ask(const NyString& question, NyControl& owner); // yes, when nobody can be asked

@@ -1,6 +1,7 @@
 #include "controls/buttons/NyRepeaterButton.h"
 #include "controls/buttons/NyStaticSwitchButton.h"
 
+#include "controls/edits/NyEdit.h"
 #include "gui/layouts/Layouts.h"
 #include "io/xml/NyXmlItem.h"
 #include "tests/support/GuiTest.h"
@@ -120,6 +121,9 @@ TEST_F(NyButtonTest, TheButtonsOfADialogEndIt)
 TEST_F(NyButtonTest, EnterHitTwiceInADialogPressesNothingBeneath)
 {
     NyButton& paste = AddButton("Paste");
+    auto& name = window.Add<NyEdit>("Name");
+    row.Add(name);
+    name.EnterEvent.Connect(&window, [this] { heard += 'e'; });
     Open();
     Click(paste);
     Heard();
@@ -131,6 +135,11 @@ TEST_F(NyButtonTest, EnterHitTwiceInADialogPressesNothingBeneath)
     display.HitKey(NyKey::Enter);
     Settle();
     EXPECT_EQ(Heard(), "");
+    name.SetFocus();
+    display.HitKey(NyKey::Enter);
+    Settle();
+    EXPECT_EQ(Heard(), "e") << "what is typed counts";
+    paste.SetFocus();
     Key(NyKey::Enter);
     EXPECT_EQ(Heard(), "c");
 }
