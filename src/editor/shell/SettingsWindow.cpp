@@ -28,9 +28,8 @@ constexpr char CompatibilityNotice[] =
     "correct parameters after updating the plugin.";
 constexpr char SurroundNotice[] =
     "Please restart your host for the settings to take effect. You may also need to make your host rescan "
-    "the "
-    "plugins. In Ardour, tracks that already have the VST 2.4 plugin then play only left and right: "
-    "right-click it there, open \"Pin Connections...\", and click \"Manual Config\" twice.";
+    "the plugins. If surround tracks in Ardour then play only left and right, right-click the plugin there, "
+    "open \"Pin Connections...\", and click \"Manual Config\" twice.";
 
 constexpr int ExchangeButtonWidth = 100;
 
