@@ -21,8 +21,9 @@ std::int64_t FindStart(PresetPlace place, const NyList<NyXmlItem*>& presets, int
 {
     if (place.fingerprint == 0 && place.index >= 0)
         return place.index;
-    const int found = FindPreset(place, presets);
-    return found >= 0 ? found : std::max(place.index, 0) - (step > 0 ? 1 : 0);
+    if (const int found = FindPreset(place, presets); found >= 0)
+        return found;
+    return std::max(place.index, 0) - (step > 0 && !IsInRenamedFolder(place, presets) ? 1 : 0);
 }
 
 } // namespace

@@ -7,6 +7,14 @@
 
 namespace {
 
+constexpr unsigned FolderBits = 0xFFF; // of a fingerprint; the others are those of the preset itself
+
+unsigned Hash(const std::string& text)
+{
+    return static_cast<unsigned>(
+        crc32_z(0, reinterpret_cast<const unsigned char*>(text.data()), text.size()));
+}
+
 std::string WriteDocument(const NyXmlItem& preset)
 {
     NyMemoryStream document;
@@ -19,11 +27,12 @@ std::string WriteDocument(const NyXmlItem& preset)
 
 int GetFingerprint(const NyXmlItem& preset)
 {
-    std::string path =
+    const std::string itself =
         preset.HasAttribute(PresetXml::Name) ? preset.GetAttribute().ToUTF8String() : WriteDocument(preset);
+    std::string folders;
     for (const NyXmlItem* folder = preset.parent; folder; folder = folder->parent)
-        path += '/' + folder->GetAttribute(PresetXml::FolderName, {}).ToUTF8String();
-    return static_cast<int>(crc32_z(0, reinterpret_cast<const unsigned char*>(path.data()), path.size()));
+        folders += '/' + folder->GetAttribute(PresetXml::FolderName, {}).ToUTF8String();
+    return static_cast<int>((Hash(itself) & ~FolderBits) | (Hash(folders) & FolderBits));
 }
 
 PresetPlace GetPresetPlace(const NyXmlItem& preset)
@@ -48,4 +57,10 @@ int FindPreset(PresetPlace place, const NyList<NyXmlItem*>& presets)
             nearest = i;
     }
     return nearest;
+}
+
+bool IsInRenamedFolder(PresetPlace place, const NyList<NyXmlItem*>& presets)
+{
+    return place.index >= 0 && place.index < presets.Count()
+        && static_cast<unsigned>(GetFingerprint(*presets[place.index]) ^ place.fingerprint) <= FolderBits;
 }

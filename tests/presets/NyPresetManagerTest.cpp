@@ -52,6 +52,7 @@ TEST_F(PresetsTest, StepsGoOnFromThePresetThatWasLoaded)
         {a + b + c, 2, a + c, -1, 1},
         {folder1 + folder2, -1, folder2, -1, 4},
         {folder2 + folder1, 2, a + b + folder2 + folder1, -1, 4},
+        {folder1, 2, "<Directory Name='new name'>" + a + b + c + "</Directory>", 1, 3},
         {red + green + blue, 2, red + blue, 1, 3},
     };
     for (const auto& each : cases) {
